@@ -31,6 +31,7 @@ public:
     };
     StartedGame() : StartedGame(Options{}) {}
     explicit StartedGame(Options options);
+    virtual ~StartedGame() = default;
 
     // Dies without a word, and starts again on the same phone with the same backend.
     void KillAndStart();

@@ -31,6 +31,15 @@ namespace {
 
 using enum GlobalTutorialStep;
 
+// A player who has come so far in his first hour.
+struct LearningGame : StartedGame {
+    explicit LearningGame(GlobalTutorialStep step) : StartedGame({.hasLessons = true}) {
+        Player::PlayerProfile::Instance().SetTutorialStep(int(step), true);
+        Step(1);
+        KillAndStart();
+    }
+};
+
 int Step() {
     return Player::PlayerProfile::Instance().GetTutorialStep();
 }
@@ -107,10 +116,7 @@ TEST(FirstHour, GoesOnAfterEachDeath) {
 
 // He sees each house of the camp, and pays for nothing before, wherever the game has died.
 TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
-    StartedGame game({.hasLessons = true});
-    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_III), true);
-    game.Step(1);
-    game.KillAndStart();
+    LearningGame game(OUTGAME_III);
     const auto part = [&] {
         const auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
         return lesson ? lesson->CurrentStep() : -1;
@@ -133,10 +139,7 @@ TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
 
 // His session ends while a present is on its way, which arrives before the menu is back.
 TEST(FirstHour, GivesItsPresentsWhereverHeIs) {
-    StartedGame game({.hasLessons = true});
-    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_III), true);
-    game.Step(1);
-    game.KillAndStart();
+    LearningGame game(OUTGAME_III);
     const auto isOnItsWay = [] { return Player::IsOwed("LessonCash"); };
     NewPlayer(game).PlayUntil(isOnItsWay);
     game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "", 0.5});
@@ -148,10 +151,7 @@ TEST(FirstHour, GivesItsPresentsWhereverHeIs) {
 
 // The lesson is over before anybody has answered that his rider trains.
 TEST(FirstHour, GivesItsCashHoweverSlowTheNetworkIs) {
-    StartedGame game({.hasLessons = true});
-    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_III), true);
-    game.Step(1);
-    game.KillAndStart();
+    LearningGame game(OUTGAME_III);
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
     ASSERT_TRUE(lesson);
     constexpr int TRAINING = 8, LAST = 39, CASH = 15;
@@ -170,10 +170,7 @@ TEST(FirstHour, GivesItsCashHoweverSlowTheNetworkIs) {
 TEST(FirstHour, OpensNothingByItself) {
     for (int step = int(INGAME_I); step < int(END); ++step) {
         SCOPED_TRACE(step);
-        StartedGame game({.hasLessons = true});
-        Player::PlayerProfile::Instance().SetTutorialStep(step, true);
-        game.Step(1);
-        game.KillAndStart();
+        LearningGame game{GlobalTutorialStep(step)};
         game.Step(60);
         for (const AbstractModalController* popup :
              game.TheApp().FindAll<AbstractModalController>())
@@ -196,10 +193,7 @@ TEST(FirstHour, KeepsItsSentenceThroughAPhoneCall) {
 
 // Where what it speaks of is gone, a tap anywhere leads on.
 TEST(FirstHour, GoesOnWithoutWhatShouldBeLit) {
-    StartedGame game({.hasLessons = true});
-    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_II), true);
-    game.Step(1);
-    game.KillAndStart();
+    LearningGame game(OUTGAME_II);
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
     ASSERT_TRUE(lesson);
     lesson->GoToStep(2);
@@ -214,10 +208,7 @@ TEST(FirstHour, GoesOnWithoutWhatShouldBeLit) {
 
 // Once he has paid for haste, nothing seems to be at work any more.
 TEST(FirstHour, ShowsThePedalsAsSoonAsTheyAreFinished) {
-    StartedGame game({.hasLessons = true});
-    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_III), true);
-    game.Step(1);
-    game.KillAndStart();
+    LearningGame game(OUTGAME_III);
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
     ASSERT_TRUE(lesson);
     NewPlayer player(game);
@@ -232,10 +223,7 @@ TEST(FirstHour, ShowsThePedalsAsSoonAsTheyAreFinished) {
 
 // The last lesson waits until the player has seen what his own race has brought him.
 TEST(FirstHour, EndsWithTheTasks) {
-    StartedGame game({.hasLessons = true});
-    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_IV), true);
-    game.Step(1);
-    game.KillAndStart();
+    LearningGame game(OUTGAME_IV);
     EXPECT_TRUE(IsFree());
     FinishStage(3, 1);
     game.Step(1);
