@@ -3,6 +3,7 @@
 
 #include "app/startup/DaysAhead.h"
 #include "base/Clock.h"
+#include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
 #include "data/ItemDatabase.h"
 #include "engine/phone/PhoneSheet.h"
@@ -34,7 +35,7 @@ namespace Kwy {
 namespace {
 
 CompetitionStateData& SpringTour() {
-    return *GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002);
+    return *Career().GetCompetition(1, 1002);
 }
 
 void TakeRacesReward(HomePlayer& player) {
@@ -152,7 +153,7 @@ void BuyStamina(HomePlayer& player) {
 void Offer(int id) {
     const auto offer = std::make_shared<PromotionData>();
     offer->StartPromotion(id);
-    GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+    PlayerState().CurrentPlayerPromotions = {offer};
     Player::PlayerProfile::Instance().SavePlayerStateData();
 }
 
@@ -168,7 +169,7 @@ void OfferTheStarter(HomePlayer&) {
 void TakeTheOffer(HomePlayer& player) {
     player.WaitUntil([] { return IAPManager::Instance().IsInitialized(); }, "the phone's store");
     KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(
-        GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions.front(), true, false);
+        PlayerState().CurrentPlayerPromotions.front(), true, false);
     PhoneSheet::AnswerNext({0}); // pays, if it costs money
     player.TapForGood("confirmButton");
 }
@@ -197,7 +198,7 @@ std::span<const Deed> AllDeeds() {
 // What is drawn differs each time, so riders and packs with one in them only count.
 std::string Belongings() {
     const PlayerInventory& inventory = PlayerInventory::Instance();
-    const Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    const Player::PlayerStateData& state = PlayerState();
     const auto riders = inventory.BoughtCyclistsIds();
     std::size_t packs = 0;
     for (const auto& [label, amount] : *inventory.GetInventory())
@@ -219,9 +220,8 @@ std::string Belongings() {
         "{} in training, {} bikes, {} parts, {} boosters, "
         "{} levels of houses, {} at work",
         inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(), state.TourTickets(),
-        state.XP(), GameDataManager::Instance().CareerStateData().GetStarsAmount(),
-        riders.size() + packs, levels - int(riders.size()), training,
-        BikeManager::Instance().BikesDataList().size(),
+        state.XP(), Career().GetStarsAmount(), riders.size() + packs, levels - int(riders.size()),
+        training, BikeManager::Instance().BikesDataList().size(),
         BikeManager::Instance().GetTotalAmountOfBikeParts(),
         BoostersManager::Instance().GetTotalAmountOfBoosters(), houses, atWork);
 }

@@ -1,7 +1,6 @@
 #include "Figure.h"
 #include "StartedGame.h"
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 
 namespace Kwy {
 
@@ -10,7 +9,7 @@ FIGURE("career loaded", "ms") { // five seasons with all stage maps, after the t
     std::vector<double> costs;
     for (int i = 0; i < 15; ++i) {
         const double begin = CpuMilliseconds();
-        GameDataManager::Instance().CareerStateData().Init(true);
+        Career().Init(true);
         costs.push_back(CpuMilliseconds() - begin);
     }
     return Median(std::move(costs));

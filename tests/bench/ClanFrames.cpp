@@ -26,7 +26,7 @@ constexpr int MEMBERS = 20, FANS = 500, LEVEL_OF_CLANS = 600; // the last in exp
 class FullClan {
 public:
     FullClan() {
-        GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_CLANS);
+        PlayerState().SetXP(LEVEL_OF_CLANS);
         PlayerProfile::Instance().SetLeagueScore(FANS, true);
         hub.LongestFrameAfter([] {}); // comes to rest
         const std::string me = PlayerProfile::Instance().GetProfile()->Id.value_or("");

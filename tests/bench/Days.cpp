@@ -1,5 +1,6 @@
 #include "Figure.h"
 
+#include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
 #include "career/TeamBuyer.h"
 #include "data/GameDataManager.h"
@@ -88,10 +89,9 @@ public:
             double(coins) / (COINS_OF_RACE * COIN_FACTORS[std::min(season, 5) - 1]) / days;
         const std::string line = fmt::format(
             "{:4} {:6} {:7} {:6} {:8} {:7} {:7} {:9.1f} {:5} {:6} {:7} {:8} {:7} {:8}", day,
-            GameDataManager::Instance().PlayerStateData().Level(), season, won, reward.coins,
-            wheel.coins, tasks.coins, races, reward.cash + wheel.cash + tasks.cash,
-            reward.parts + wheel.parts + tasks.parts, goods.coins, goods.cash + sponsor.cash,
-            offers, mostStamina);
+            PlayerState().Level(), season, won, reward.coins, wheel.coins, tasks.coins, races,
+            reward.cash + wheel.cash + tasks.cash, reward.parts + wheel.parts + tasks.parts,
+            goods.coins, goods.cash + sponsor.cash, offers, mostStamina);
         if (pricesThisWeek > MOST_OFFERS_A_WEEK)
             throw std::runtime_error(line + "\ntoo many offers with a price opened in a week");
         reward = wheel = tasks = goods = sponsor = {};
@@ -135,7 +135,7 @@ private:
     void Settle() {
         game.WaitUntil(
             [] {
-                const auto& owed = GameDataManager::Instance().PlayerStateData().Owed.entries;
+                const auto& owed = PlayerState().Owed.entries;
                 return std::all_of(owed.begin(), owed.end(),
                                    [](const auto& reward) { return reward.source == "Pack"; });
             },
@@ -155,7 +155,7 @@ private:
         DailyTasks::Count(PLAY_X_CAREER);
         DailyTasks::Count(WIN_X_CAREER_STAGES);
         DailyTasks::Count(SPENT_X_STAMINA, STAMINA_OF_RACE);
-        Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+        Player::PlayerStateData& state = PlayerState();
         state.GrantXP(EXPERIENCE_OF_RACE, {}, false);
         state.HandleGameplay(true);
         game.Give({{"C_SOFT", COINS_OF_RACE * COIN_FACTORS[std::min(season, 5) - 1]}});
@@ -163,7 +163,7 @@ private:
 
     // Each opens by itself once, when it starts; only the starter waits to be found.
     void LookForOffers(const char* screenLeft, PromotionWhenToStart moment) {
-        Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+        Player::PlayerStateData& state = PlayerState();
         state.CheckForPromotions(screenLeft, moment, true);
         for (const PromotionPtr& offer : state.CurrentPlayerPromotions) {
             DateTime& end = seenUntil[offer->PromotionId];
@@ -223,8 +223,7 @@ private:
     // The career of somebody who has won so many stages.
     void ShowCareer() {
         int left = won;
-        for (const auto& races :
-             GameDataManager::Instance().CareerStateData().CompetitionStateDataList)
+        for (const auto& races : Career().CompetitionStateDataList)
             for (const CompetitionStatePtr& race : races) {
                 const int stages = int(race->StageObjectives.size());
                 const bool isStuck = race->SeasonNumber == lastSeason && race == races.back();

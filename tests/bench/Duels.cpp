@@ -66,9 +66,7 @@ public:
     }
 
 private:
-    static Player::PlayerStateData& Player() {
-        return GameDataManager::Instance().PlayerStateData();
-    }
+    static Player::PlayerStateData& Player() { return PlayerState(); }
     static OrbituneHeadToHeadManager& Duels() { return OrbituneHeadToHeadManager::Current(); }
 
     void Do(int deed) {
@@ -124,7 +122,7 @@ private:
             Step(1);
         if (!rival || !Duels().AllInitialized)
             return;
-        MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+        MultiplayerStateData& state = MultiplayerState();
         Duels().CurrentHeadToHeadRival = rival;
         state.MultiplayerGameStarted = state.IsPlayingHeadToHeadMode = true;
         Duels().PlayRivalStarted(rival);

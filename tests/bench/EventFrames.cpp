@@ -1,6 +1,5 @@
 #include "Figure.h"
 #include "HubWindow.h"
-#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
@@ -19,8 +18,8 @@ constexpr int MOST_TAPS = 7; // as many pages follow the first
 // taps these buttons, each for as long as it is there.
 double LongestFrameOf(const char* screen, std::initializer_list<const char*> buttons = {}) {
     HubWindow hub;
-    GameDataManager::Instance().PlayerStateData().SetXP(400); // they begin at level 5
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    PlayerState().SetXP(400); // they begin at level 5
+    MultiplayerStateData& state = MultiplayerState();
     const bool isSecondCup = !state.CompetitionEventIsOngoing(false);
     state.UpdateCompetitionEventData(isSecondCup);
     state.IsPlayingCompetitionEventSecondSlot = isSecondCup;

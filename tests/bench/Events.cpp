@@ -156,7 +156,7 @@ void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) 
 constexpr int CUPS = 12;
 std::vector<int> FinalVictories() {
     StartedGame game;
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     const bool isSecond = !state.CompetitionEventIsOngoing(false);
     state.UpdateCompetitionEventData(isSecond);
     const auto cup = state.CurrentCompetitionEventData<CompetitionEventData>(isSecond);

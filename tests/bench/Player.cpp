@@ -18,7 +18,7 @@ struct OldPlayer : HubWindow {
         GiveAllRiders();
         Give({{"TeamSlot_5", 1}});
         const std::vector<int> riders = PlayerInventory::Instance().BoughtCyclistsIds();
-        auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+        auto& teams = PlayerState().TeamDataList;
         for (std::size_t i = 0; i < teams.size(); ++i)
             teams[i]->Reset(std::vector(riders.begin() + std::ptrdiff_t(i * 5),
                                         riders.begin() + std::ptrdiff_t(i * 5 + 5)));
@@ -49,7 +49,7 @@ FIGURE("save of the player's record", "ms") {
     std::vector<double> times;
     for (int i = 0; i < 60; ++i) {
         times.push_back(player.MilliSecondsOf([] {
-            Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+            Player::PlayerStateData& state = PlayerState();
             state.SetTotalTrainingsDone(state.TotalTrainingsDone() + 1);
             PlayerProfile::Instance().SavePlayerStateData({}, false);
         }));

@@ -4,7 +4,6 @@
 #include "base/Clock.h"
 #include "career/CareerStateData.h"
 #include "career/RankingController.h"
-#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Window.h"
@@ -84,7 +83,7 @@ FIGURE("race in play, screen elements", "ms") {
 FIGURE("rankings of 110 riders, longest frame", "ms") {
     Window window({"Rankings", {2048, 1536}, false});
     StartedGame game(RaceInWindow::OptionsFor(window));
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     CompetitionStateData& tour = *career.GetCompetition(1, 1002);
     tour.InitializeWithTeam(nullptr, false);
     tour.StageObjectives.front()->UpdateObjectives(1, 10, 10);

@@ -2,7 +2,6 @@
 #include "HubWindow.h"
 #include "StartedGame.h"
 #include "backend/TestClient.h"
-#include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
@@ -25,7 +24,7 @@ namespace {
 constexpr int OPENS_EVERYTHING = 600; // experience
 
 void Load(HubWindow& hub) {
-    GameDataManager::Instance().PlayerStateData().GrantXP(OPENS_EVERYTHING);
+    PlayerState().GrantXP(OPENS_EVERYTHING);
     while (!OrbituneLeaguesManager::Current().AllInitialized ||
            !OrbituneHeadToHeadManager::Current().AllInitialized)
         hub.Frame();
@@ -68,7 +67,7 @@ FIGURE("longest frame, WeeklyEventScreen", "ms") { // with both pages, and each 
 FIGURE("leagues and duels loaded, requests that wait for each other", "") { // with ten duels
     constexpr int DUELS = 10;
     StartedGame game;
-    GameDataManager::Instance().PlayerStateData().GrantXP(OPENS_EVERYTHING);
+    PlayerState().GrantXP(OPENS_EVERYTHING);
     auto& duels = OrbituneHeadToHeadManager::Current();
     auto& leagues = OrbituneLeaguesManager::Current();
     const auto isLoaded = [&] { return leagues.AllInitialized && duels.AllInitialized; };

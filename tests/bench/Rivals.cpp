@@ -315,7 +315,7 @@ FIGURE("rivals: figures out of range", "") {
         // The last hours of an event, when its boards are nearly final.
         options.date = DateText(ParseDate("2026-06-21 22:00:00Z") + TimeSpan::FromDays(7 * week));
         StartedGame game(options);
-        GameDataManager::Instance().PlayerStateData().GrantXP(600);
+        PlayerState().GrantXP(600);
         if (MultiplayerState().IsPlayerEventOutdated(TournamentType::STANDARD) ||
             MultiplayerState().IsDailyChallengeOutdated())
             throw std::runtime_error("no event runs");

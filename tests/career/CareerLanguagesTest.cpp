@@ -1,8 +1,10 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
+#include "career/CareerStateData.h"
 #include "career/CareerTweetModal.h"
 #include "career/StagesScreen.h"
 #include "career/TweetsManager.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
@@ -55,8 +57,7 @@ TEST(CareerScreens, HaveRoomForEveryLanguage) {
 TEST(CareerScreens, SayInEveryLanguageWhatTheNextSeasonWaitsFor) {
     StartedGame game;
     ReachStage(1, 1004, 9, 1);
-    const auto stars = std::to_string(
-        GameDataManager::Instance().CareerStateData().GetCompetition(2, 1001)->StarsToUnlock());
+    const auto stars = std::to_string(Career().GetCompetition(2, 1001)->StarsToUnlock());
     for (int language = 1; language < int(Language::COUNT); ++language) {
         LocalizationManager::Instance().ChangeLanguage(Language(language), true);
         game.TheApp().LoadScene("MainMenu");
@@ -73,7 +74,7 @@ TEST(CareerScreens, SayInEveryLanguageWhatTheNextSeasonWaitsFor) {
 TEST(CareerTweets, FitTheirMessagesInEveryLanguage) {
     StartedGame game;
     ReachStage(1, 1002, 8, 3); // the race with the longest name
-    GameDataManager::Instance().CareerStateData().ClosestEnemyTeam = "Rosenholt";
+    Career().ClosestEnemyTeam = "Rosenholt";
     PlayerProfile::Instance().SetProperty("UniqueTeamName", Value("MOUNTAIN WHEELMEN AG"));
     TweetsManager::Instance().SetFlags();
     const auto popup = ModalManager::Find<CareerTweetModal>();

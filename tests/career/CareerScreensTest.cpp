@@ -20,7 +20,7 @@ void TapWhenThere(StartedGame& game, const std::string& id) {
 
 TEST(CareerScreens, LeadFromTheHubToTheStartInFourTaps) {
     StartedGame game;
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     const int stamina = player.TourTickets();
     for (const char* button : {"careerButton", "mainParent", "startButton"})
         TapWhenThere(game, button);
@@ -45,7 +45,7 @@ TEST(CareerScreens, OpenTheSeasonThatHeHasReached) {
 // The last star that the second season waits for may come from the very first stage.
 TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
     StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     ReachStage(2, 1001, 1, 3);
     const CompetitionStatePtr next = career.GetCompetition(2, 1001);
     int toLose = career.GetStarsAmount() - next->StarsToUnlock() + 1;
@@ -78,14 +78,14 @@ TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
 TEST(CareerScreens, GoOnOnASecondPhone) {
     StartedGame game;
     ReachStage(1, 1002, 4)->SaveDynamicData({}, true);
-    const int stars = GameDataManager::Instance().CareerStateData().GetStarsAmount();
+    const int stars = Career().GetStarsAmount();
     game.Step(5);
     SaveStore& saves = *game.Phone().saves;
     for (const std::string& key : saves.Keys(""))
         saves.Remove(key);
     game.Step(0.1);
     game.KillAndStart();
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     EXPECT_EQ(career.GetStarsAmount(), stars);
     const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
     EXPECT_EQ(race, career.GetCompetition(1, 1002));
@@ -97,7 +97,7 @@ TEST(CareerScreens, GoOnOnASecondPhone) {
 
 TEST(CareerScreens, OpenWithoutWhatIsUnreadable) {
     StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     PlayerProfile::Instance().SetProperty("CC2_S01_1001", Value("no record"));
     career.StaticData.Competitions.front()->EtapeStaticDataList.front()->MapFileName = "no map";
     const std::size_t warnings = game.Warnings().size();
@@ -111,7 +111,7 @@ TEST(CareerScreens, OpenWithoutWhatIsUnreadable) {
 // Whoever opens them from the stages of a race that is over sees how it ended.
 TEST(CareerScreens, CountTheLastStageOfAFinishedRace) {
     StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     CompetitionStateData& race = *career.GetCompetition(1, 1001);
     for (const EtapeObjectivesPtr& stage : race.StageObjectives)
         stage->UpdateObjectives(3, 10, 10);

@@ -4,6 +4,7 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
 #include "career/CareerResultsPopup.h"
+#include "career/CareerStateData.h"
 #include "career/StageResults.h"
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
@@ -36,9 +37,9 @@ std::ostream& operator<<(std::ostream& out, const Belongings& b) {
 
 Belongings Count() {
     *CareerStateData::RecalculatePlayerStars = true;
-    return {GameDataManager::Instance().CareerStateData().GetStarsAmount(),
-            PlayerInventory::Instance().SoftCurrencyAmount(), PlayerState().XP(),
-            PlayerState().TourTickets(), BikeManager::Instance().GetTotalAmountOfBikeParts()};
+    return {Career().GetStarsAmount(), PlayerInventory::Instance().SoftCurrencyAmount(),
+            PlayerState().XP(), PlayerState().TourTickets(),
+            BikeManager::Instance().GetTotalAmountOfBikeParts()};
 }
 
 // Taps on each popup that waits for it, until none has come for a while.
@@ -77,7 +78,7 @@ Belongings RideAndTakeReward(Cut cut) {
     StartedGame game;
     PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay(), true);
     // Each start reads the star's event before the career, whose stages it rides.
-    GameDataManager::Instance().MultiplayerStateData().UpdateCyclistEventData();
+    MultiplayerState().UpdateCyclistEventData();
     PlayerProfile::Instance().SaveMultiplayerStateData({}, true);
     ReachStage(1, 1001, 5, 3);
     PlayerState().SetXP(PlayerState().XPNeededForNextLevel() - 1);
@@ -117,8 +118,7 @@ Belongings RideAndTakeReward(Cut cut) {
     dies(Cut::CLOSED);
     EXPECT_FALSE(IsPopupOpen());
     EXPECT_FALSE(OpenResults::Next());
-    GameDataManager::Instance().CareerStateData().GetCompetition(1, 1001)->ClaimCompetitionRewards(
-        {});
+    Career().GetCompetition(1, 1001)->ClaimCompetitionRewards({});
     game.Frame();
     dies(Cut::RACE_PAID);
     TakeAll(game);
@@ -166,8 +166,7 @@ TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
     for (const bool isLost : {false, true}) {
         StartedGame game;
         FinishStage(90);
-        const CompetitionStateData& race =
-            *GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+        const CompetitionStateData& race = *Career().GetCurrentCompetition();
         for (const CyclistDataPtr& rider : race.PlayerTeam->Cyclists)
             if (isLost)
                 AddRankingValues(*race.EtapesDataList.back(), *rider, 1000, 0, 0);

@@ -1,5 +1,6 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
+#include "career/CareerStateData.h"
 #include "career/SeasonOverModal.h"
 #include "data/ItemDatabase.h"
 #include "engine/Widgets.h"
@@ -17,8 +18,7 @@ using LocalBackend::FaultKind;
 TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     StartedGame game;
     ReachStage(1, 1003, 1, 3);
-    CompetitionStateData& race =
-        *GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002);
+    CompetitionStateData& race = *Career().GetCompetition(1, 1002);
     race.RewardsClaimed = false;
     const PlayerInventory& inventory = PlayerInventory::Instance();
     const auto pack = ItemDatabase::Instance().FindShopPack(race.StaticData->PackReward.front());
@@ -39,16 +39,14 @@ TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     game.Step(10); // packs open by themselves in the hub
     EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(pack->Label()), 0);
     EXPECT_EQ(PlayerInventory::Instance().BoughtCyclistsIds().size(), riders + 1);
-    EXPECT_TRUE(
-        GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002)->RewardsClaimed);
+    EXPECT_TRUE(Career().GetCompetition(1, 1002)->RewardsClaimed);
 }
 
 // Its rankings are not in memory after a start.
 TEST(RaceRewards, NameThePlaceAfterARestart) {
     StartedGame game;
     ReachStage(1, 1003, 1, 3);
-    CompetitionStateData& race =
-        *GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002);
+    CompetitionStateData& race = *Career().GetCompetition(1, 1002);
     race.InitializeWithTeam(nullptr, false);
     race.RewardsClaimed = false;
     race.SaveDynamicData({}, true);

@@ -10,7 +10,7 @@ namespace Kwy {
 // The career of a player who has come as far as this stage (from 1): all before it is won, with so
 // many stars each, and every finished race is paid.
 inline CompetitionStatePtr ReachStage(int season, int competitionId, int stage, int stars = 2) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const CompetitionStatePtr last = career.GetCompetition(season, competitionId);
     for (const auto& races : career.CompetitionStateDataList)
         for (const CompetitionStatePtr& race : races) {
@@ -37,7 +37,7 @@ inline CompetitionStatePtr ReachStage(int season, int competitionId, int stage, 
 
 // What a race does with the career when one of its stages ends: the last one, or that number.
 inline void FinishStage(int rank, int number = 0) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     CompetitionStateData& race = *career.GetCurrentCompetition();
     EtapeObjectivesData& stage = number > 0 ? *race.StageObjectives.at(std::size_t(number) - 1)
                                             : *race.StageObjectives.back();

@@ -206,8 +206,8 @@ TEST(StageTeam, RidesOnWhileThePlayerLooksAtATeamForSale) {
     StageTeam game;
     game.panel->Build();
     const std::vector<int> before = game.race->PlayerTeam->GetCyclistIdsArray();
-    auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
-    ASSERT_EQ(GameDataManager::Instance().PlayerStateData().LastUnlockedTeamSlot(), 1);
+    auto& teams = PlayerState().TeamDataList;
+    ASSERT_EQ(PlayerState().LastUnlockedTeamSlot(), 1);
     std::vector<int> others = before;
     std::rotate(others.begin(), others.begin() + 1, others.end());
     teams[1]->Reset(others);
@@ -239,9 +239,8 @@ TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
     const std::function<void(StageTeam&)> deeds[] = {
         [](StageTeam& game) { game.panel->replaceCyclistOnSlot(0, game.team->Cyclists[3], true); },
         [](StageTeam& game) { // looks at another race
-            GameDataManager::Instance().CareerStateData().SelectedCompetition = 1002;
-            const CompetitionStatePtr other =
-                GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+            Career().SelectedCompetition = 1002;
+            const CompetitionStatePtr other = Career().GetCurrentCompetition();
             other->InitializeWithTeam(game.team, false);
             other->EnergyToRefill = true;
             game.panel->Build();

@@ -3,6 +3,7 @@
 #include "StartedGame.h"
 #include "TapTwice.h"
 #include "career/CareerResultsPopup.h"
+#include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
 #include "career/StageContainerController.h"
 #include "career/StageWishes.h"
@@ -22,7 +23,7 @@ namespace Kwy {
 namespace {
 
 int Tickets() {
-    return GameDataManager::Instance().PlayerStateData().TourTickets();
+    return PlayerState().TourTickets();
 }
 
 bool IsShown(const Ref<AbstractModalController>& popup) {
@@ -56,8 +57,7 @@ TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
     game.Step(10);
     EXPECT_FALSE(IsResultOpen());
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
-    EXPECT_EQ(GameDataManager::Instance().CareerStateData().GetSelectedStage(),
-              game.race->GetLastUnlockedEtapeData());
+    EXPECT_EQ(Career().GetSelectedStage(), game.race->GetLastUnlockedEtapeData());
 }
 
 // Its race has one goal, and one reward.
@@ -206,7 +206,7 @@ TEST(StagesScreen, ShowsHisTeamToWhoeverTapsTwice) {
 
 TEST(StagesScreen, StartsNothingWithoutStamina) {
     StagesGame game(1001, 1, 3);
-    GameDataManager::Instance().PlayerStateData().ConsumeTourTicket(Tickets(), true);
+    PlayerState().ConsumeTourTicket(Tickets(), true);
     game.Tap("startButton");
     game.Step(1);
     game.Tap("startButton");

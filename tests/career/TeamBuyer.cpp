@@ -37,7 +37,7 @@ constexpr int LEVELS_AT_ONCE = 5; // of a newcomer's training
 constexpr float ENOUGH = 0.9f;    // of what a stage wants: below it he no longer saves
 
 static const TeamDataPtr& Team() {
-    return GameDataManager::Instance().PlayerStateData().TeamDataList.front();
+    return PlayerState().TeamDataList.front();
 }
 
 static int Coins() {
@@ -137,8 +137,7 @@ bool TeamBuyer::PlanHouse(const std::string& label, Levels& levels) {
     const auto wished = camp->GetBuildingConfig(label);
     if (!wished || camp->HasBuildingLevelOrHigher(label))
         return true;
-    if (GameDataManager::Instance().PlayerStateData().Level() <
-        camp->GetBuildingRequiredXPLevel(wished->Type))
+    if (PlayerState().Level() < camp->GetBuildingRequiredXPLevel(wished->Type))
         return false;
     for (int number = camp->PlayerOwnedBuildingLevel(wished->Type) + 1; number <= wished->Level;
          ++number) {
@@ -469,8 +468,7 @@ void TeamBuyer::HireInstead(std::size_t place, const Candidate<CyclistStaticData
     if (candidate.get)
         candidate.get();
     Must(PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId) != nullptr, "hire a rider");
-    GameDataManager::Instance().PlayerStateData().ReplaceCyclist(
-        0, int(place), std::make_shared<CyclistData>(rider, Team()));
+    PlayerState().ReplaceCyclist(0, int(place), std::make_shared<CyclistData>(rider, Team()));
     GiveBestBike(rider);
     TrainUpTo(rider, level);
 }

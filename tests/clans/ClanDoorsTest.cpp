@@ -26,7 +26,7 @@ namespace {
 
 class ClanDoors : public testing::Test {
 protected:
-    ClanDoors() { GameDataManager::Instance().PlayerStateData().SetXP(5000); }
+    ClanDoors() { PlayerState().SetXP(5000); }
 
     void Open(ClanView view) {
         ClanSystem::LoadView(view);

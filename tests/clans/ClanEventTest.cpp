@@ -42,7 +42,7 @@ namespace {
 class ClanRider : public TeamGame {
 public:
     ClanRider() {
-        GameDataManager::Instance().PlayerStateData().GrantXP(2000);
+        PlayerState().GrantXP(2000);
         std::optional<bool> joined;
         ClanContext::Current().PlayerInfoGetter->SetCurrentPlayerClanID(
             Md5("clan/Col Hunters"),
@@ -121,9 +121,9 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
         if (const auto bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(rider)) {
             EXPECT_TRUE(IsBikeInAnyTeam(*bike)) << "his clan needs it";
         }
-    const int stamina = GameDataManager::Instance().PlayerStateData().TourTickets();
+    const int stamina = PlayerState().TourTickets();
     game.Ride();
-    EXPECT_LT(GameDataManager::Instance().PlayerStateData().TourTickets(), stamina);
+    EXPECT_LT(PlayerState().TourTickets(), stamina);
     EXPECT_EQ(ClanEventDataPlayer::Current().Attempts, 1);
 
     game.KillAndStart(); // before he has seen the result
@@ -329,9 +329,9 @@ TEST(ClanEvent, IsExplainedOnce) {
     EXPECT_EQ(lesson(), 5);
     game.Pick(5);
     EXPECT_EQ(lesson(), 7);
-    const int stamina = GameDataManager::Instance().PlayerStateData().TourTickets();
+    const int stamina = PlayerState().TourTickets();
     game.Ride();
-    EXPECT_GE(GameDataManager::Instance().PlayerStateData().TourTickets(), stamina);
+    EXPECT_GE(PlayerState().TourTickets(), stamina);
     EXPECT_FALSE(FeatureLessons::IsFirstClanRace());
 }
 

@@ -4,7 +4,6 @@
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "clans/market/MarketCollection.h"
-#include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
@@ -49,7 +48,7 @@ protected:
           ben(anna.Backend()) {
         for (TeamGame* game : {&anna, &ben}) {
             const RunScope scope = game->Scope();
-            GameDataManager::Instance().PlayerStateData().SetXP(5000);
+            PlayerState().SetXP(5000);
             game->Give({{Globals::SOFT_KEY, START_MONEY}});
             // What the hub has for him today comes first.
             game->KillAndStart();

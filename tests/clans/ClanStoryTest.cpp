@@ -3,7 +3,6 @@
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "clans/market/MarketCollection.h"
-#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
@@ -33,7 +32,7 @@ protected:
     ClanStory() : ben(anna.Backend()) {
         for (TeamGame* game : {&anna, &ben}) {
             const RunScope scope = game->Scope();
-            GameDataManager::Instance().PlayerStateData().SetXP(5000);
+            PlayerState().SetXP(5000);
         }
         anna.Give({{Globals::SOFT_KEY, COINS}});
         ben.Give({{Globals::SOFT_KEY, COINS}});

@@ -1,6 +1,7 @@
 #include "StartedGame.h"
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -19,6 +20,7 @@
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/Unsent.h"
 #include "player/ItemSums.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -55,7 +57,7 @@ struct Wealth {
 class EventGame : public StartedGame {
 public:
     EventGame() {
-        GameDataManager::Instance().PlayerStateData().SetXP(400);
+        PlayerState().SetXP(400);
         Step(1); // the menu begins
     }
 
@@ -459,7 +461,7 @@ TEST(EventEnd, TwoPhonesClaimTheSameReward) {
     const auto& goals = cup()->StaticData()->DailyGoalRewards; // of which he has reached two
     const auto goods = star()->UnpaidGoods();
     const Wealth opened;
-    const int experience = GameDataManager::Instance().PlayerStateData().XP();
+    const int experience = PlayerState().XP();
     onBoth([&] {
         cup()->ClaimParticipationReward({});
         star()->Claim({});
@@ -468,7 +470,7 @@ TEST(EventEnd, TwoPhonesClaimTheSameReward) {
                                   goods.BikePartsReward);
     EXPECT_EQ(Wealth().coins, opened.coins + goals[0].SoftCurrencyReward() +
                                   goals[1].SoftCurrencyReward() + goods.SoftCurrencyReward);
-    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().XP(), experience + goods.XpReward);
+    EXPECT_EQ(PlayerState().XP(), experience + goods.XpReward);
 }
 
 // A race of a single day has its own window, and opens as what it is.

@@ -8,6 +8,7 @@
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
 #include "player/ItemSums.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
@@ -183,7 +184,7 @@ TEST(EventRewards, ARiderEventBringsItsStar) {
     EXPECT_TRUE(event->IsThereAnythingToClaim());
 
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount(), parts = PartsOwned();
-    const int experience = GameDataManager::Instance().PlayerStateData().XP();
+    const int experience = PlayerState().XP();
     event->Claim({});
     EXPECT_FALSE(event->HasUnpaidGoods());
     game.Step(0.05);
@@ -192,7 +193,7 @@ TEST(EventRewards, ARiderEventBringsItsStar) {
     EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(first.RewardCyclistId));
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + first.SoftCurrencyReward);
     EXPECT_EQ(PartsOwned(), parts + first.BikePartsReward);
-    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().XP(), experience + first.XpReward);
+    EXPECT_EQ(PlayerState().XP(), experience + first.XpReward);
     event = MultiplayerState().CurrentCyclistEventData<CyclistEventData>();
     ASSERT_TRUE(event);
     EXPECT_FALSE(event->IsThereAnythingToClaim());

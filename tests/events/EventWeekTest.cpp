@@ -12,6 +12,7 @@
 #include "localbackend/Backend.h"
 #include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
@@ -33,7 +34,7 @@ constexpr EventOutcome WON_ONCE{
 class EventVisitor : public StartedGame {
 public:
     EventVisitor() {
-        GameDataManager::Instance().PlayerStateData().SetXP(400); // events begin at level 5
+        PlayerState().SetXP(400); // events begin at level 5
         Step(4);
     }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "data/GameDataManager.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "player/MultiplayerStateData.h"
 
@@ -11,7 +10,7 @@ namespace Kwy {
 // What a race against others does with the player's records, from its launch to its end, without
 // being ridden.
 inline void FinishEventRace(std::string_view section, const EventOutcome& outcome) {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     const MultiplayerMode* mode = FindMultiplayerMode(section);
     Value note;
     if (mode->count)

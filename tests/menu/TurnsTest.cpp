@@ -102,7 +102,7 @@ TEST(Turns, TheBackKeyAnswersPopupsWithoutACloseButton) {
 // They are no popup, but cover half the hub: a tap for a house behind them folds them.
 TEST(Turns, TheNewsOfACupComeLast) {
     StartedGame game;
-    Player::PlayerStateData& player = Player::PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     while (player.Level() < 5)
         player.SetXP(player.XPNeededForNextLevel());
     KWYScreenManager::Instance()->InfoModal()->Setup("first", "", "OK", {});

@@ -65,7 +65,7 @@ TEST(Camp, GivesHousesToTeamsThatAreOlder) {
 // All houses are open and have made something.
 struct RichCamp : CampGame {
     RichCamp() {
-        GameDataManager::Instance().PlayerStateData().GrantXP(5000);
+        PlayerState().GrantXP(5000);
         ItemsCollection houses;
         for (const auto& house : TheCamp()->GetBuildings()) {
             houses[house->GetConfig()->IdLabel] = 1;
@@ -211,7 +211,7 @@ TEST(Camp, HasEachHouseWhenItIsAskedFor) {
 TEST(Camp, MakesTheTeamStrongerAsSoonAsItHasStudied) {
     CampGame game;
     game.Give({{"C_SOFT", 100000}});
-    const TeamDataPtr team = GameDataManager::Instance().PlayerStateData().TeamDataList[0];
+    const TeamDataPtr team = PlayerState().TeamDataList[0];
     const float before = team->GetValue();
     game.Study("flat_school"); // for the kind of one of them
     EXPECT_GT(team->GetValue(), before);

@@ -29,7 +29,7 @@ namespace {
 
 class Contestant : public StartedGame {
 public:
-    Contestant() { GameDataManager::Instance().PlayerStateData().GrantXP(600); }
+    Contestant() { PlayerState().GrantXP(600); }
 
     void ClosePopups() {
         for (AbstractModalController* popup :
@@ -164,11 +164,11 @@ TEST(Contest, SellsNoRaceThatCountsNowhere) {
             week->StageParticipations = 1;
         game.SetDate(MultiplayerState().EndDate(section) + TimeSpan::FromMinutes(1));
         game.Step(2);
-        const int tickets = GameDataManager::Instance().PlayerStateData().TourTickets();
+        const int tickets = PlayerState().TourTickets();
         game.Tap(rideButton);
         game.Step(1);
         EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
-        EXPECT_EQ(GameDataManager::Instance().PlayerStateData().TourTickets(), tickets);
+        EXPECT_EQ(PlayerState().TourTickets(), tickets);
         if (section != MultiplayerStateData::DAILY_CHALLENGE)
             continue;
 

@@ -115,9 +115,8 @@ public:
     }
     // As after any race against others: from now on he can be met.
     void Publish() {
-        GameDataManager::Instance().MultiplayerStateData().StartMultiplayerWithCorrectTeam(
-            0, false, false, false);
-        GameDataManager::Instance().MultiplayerStateData().SaveToProfile(true);
+        MultiplayerState().StartMultiplayerWithCorrectTeam(0, false, false, false);
+        MultiplayerState().SaveToProfile(true);
         Step(3);
     }
     // The next duel is against him.

@@ -1,5 +1,4 @@
 #include "StartedGame.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -29,7 +28,7 @@ void ExpectWholeTexts(StartedGame& game, const char* where) {
 TEST(RacesAgainstOthers, HaveRoomForEveryLanguage) {
     StartedGame game;
     *Hub::IS_QUIET = true;
-    GameDataManager::Instance().PlayerStateData().GrantXP(600);
+    PlayerState().GrantXP(600);
     const auto closePopups = [&] {
         for (int look = 0; look < 4; ++look) {
             game.Step(0.5);

@@ -1,6 +1,5 @@
 #include "StartedGame.h"
 #include "backend/model/Boards.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -23,7 +22,7 @@ class LeaguePlayer : public StartedGame {
 public:
     LeaguePlayer() {
         *Hub::IS_QUIET = true;
-        GameDataManager::Instance().PlayerStateData().GrantXP(600);
+        PlayerState().GrantXP(600);
     }
     static OrbituneLeaguesManager& Leagues() { return OrbituneLeaguesManager::Current(); }
     std::string League() { return PlayerProfile::Instance().GetLeagueInternalName().value_or(""); }

@@ -16,6 +16,7 @@
 #include "events/SimulatedEvents.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
+#include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "rewards/Wheel.h"
@@ -587,14 +588,14 @@ private:
     void BuyOffer(Phone& phone) {
         if (!ServerTime::IsUpdated())
             return ServerTime::GetNetworkTime();
-        auto& running = PlayerProfile::Instance().PlayerStateData().CurrentPlayerPromotions;
+        auto& running = PlayerState().CurrentPlayerPromotions;
         if (running.empty()) {
             const auto offer = std::make_shared<PromotionData>();
             offer->PromotionId = OFFER;
             offer->PromotionEndTime = ServerTime::Now() + TimeSpan::FromHours(1);
             offer->BoostersSpecialData = {
                 {BoosterType::BOOSTER_TYPE_1_CANNONBALL, BOOSTERS_IN_OFFER}};
-            PlayerProfile::Instance().PlayerStateData().StartPromotion(offer);
+            PlayerState().StartPromotion(offer);
         }
         if (PlayerInventory::Instance().HardCurrencyAmount() < BOOSTERS_IN_OFFER * BOOSTER_CASH)
             return;
@@ -610,8 +611,7 @@ private:
         if (boosters.HowMany(BoosterType::BOOSTER_TYPE_1_CANNONBALL) == 0)
             return;
         boosters.RemoveBoosterItem(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
-        const std::string& order =
-            PlayerProfile::Instance().PlayerStateData().Owed.entries.back().name;
+        const std::string& order = PlayerState().Owed.entries.back().name;
         phone.account->usedUp.insert(order);
         Note(phone, "uses a booster up: " + order);
     }
@@ -649,8 +649,7 @@ private:
     }
 
     void ClaimLevels(Phone& phone) {
-        for (const std::string& name :
-             PlayerProfile::Instance().PlayerStateData().ClaimLevelRewards()) {
+        for (const std::string& name : PlayerState().ClaimLevelRewards()) {
             phone.claimed.push_back(name);
             Tap(phone, name);
         }
@@ -676,8 +675,7 @@ private:
     // is what he sees.
 
     void RememberDraws(Phone& phone) {
-        for (const Player::OwedReward& reward :
-             PlayerProfile::Instance().PlayerStateData().Owed.entries)
+        for (const Player::OwedReward& reward : PlayerState().Owed.entries)
             if (reward.source == "Pack")
                 Expect(phone.account->draws.emplace(reward.name, reward.items).first->second ==
                            reward.items,
@@ -712,7 +710,7 @@ private:
     void Remember(Phone& phone) {
         const Progress progress = Now();
         SaveStore& saves = *phone.player->Phone().saves;
-        const auto& stamp = PlayerProfile::Instance().PlayerStateData().Timestamp;
+        const auto& stamp = PlayerState().Timestamp;
         phone.written.bike = progress.bike;
         phone.written.visits = progress.visits;
         phone.written.won = progress.won;
@@ -747,8 +745,7 @@ private:
         check("visits", is.visits, was.visits);
         if (phone.jerseysSure == 0)
             return;
-        const int jersey =
-            PlayerProfile::Instance().PlayerStateData().PlayerDefinedTeamJersey()->JerseyDataId;
+        const int jersey = PlayerState().PlayerDefinedTeamJersey()->JerseyDataId;
         Expect(std::find(phone.jerseys.begin() + std::ptrdiff_t(phone.jerseysSure) - 1,
                          phone.jerseys.end(), jersey) != phone.jerseys.end(),
                phone, fmt::format("jersey {} is back", jersey));
@@ -789,7 +786,7 @@ private:
     // False when there was something to take.
     bool TakeAll(Phone& phone) {
         const auto scope = phone.player->Scope();
-        Player::PlayerStateData& state = PlayerProfile::Instance().PlayerStateData();
+        Player::PlayerStateData& state = PlayerState();
         state.GrantXP(0); // levels that came through the profile
         for (const Player::OwedReward& reward : state.Owed.entries)
             Note(phone, "is still owed " + reward.name);
@@ -830,7 +827,7 @@ private:
 
     static int CountTrainings(Phone& phone) {
         const auto scope = phone.player->Scope();
-        return PlayerProfile::Instance().PlayerStateData().TotalTrainingsDone();
+        return PlayerState().TotalTrainingsDone();
     }
 
     void Compare(Phone& phone) {
@@ -866,7 +863,7 @@ private:
         };
         for (const auto& [name, worth] : account.prizes)
             prize(name, name, worth);
-        const int level = PlayerProfile::Instance().PlayerStateData().Level();
+        const int level = PlayerState().Level();
         for (int row = 1; row <= PlayerPhone::LEVELS; ++row) {
             const std::string order = fmt::format("LevelReward_{}", row);
             if (!account.isShared && row < level)

@@ -268,7 +268,7 @@ TEST(MixedRewards, BringAllOfThemOnce) {
     reward.premiumSpinTokens = 2;
     reward.stamina = 5;
     reward.cyclistId = 57;
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     const int coins = Coins(), tickets = player.TourTickets();
     for (int times = 0; times < 2; ++times) {
         EXPECT_TRUE(game.Do([&](const Callback<>& done, const ErrorCallback& failed) {

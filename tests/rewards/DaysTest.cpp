@@ -1,5 +1,7 @@
+#include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
 #include "career/SeasonPlayer.h"
+#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
@@ -80,7 +82,7 @@ public:
 
     // The next stage of his career, which he wins.
     void Race() {
-        CareerStateData& career = GameDataManager::Instance().CareerStateData();
+        CareerStateData& career = Career();
         const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
         career.SelectedSeason = race->SeasonNumber;
         career.SelectedCompetition = race->StaticData->CompetitionId;

@@ -1,6 +1,5 @@
 #include "backend/TestClient.h"
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "localbackend/Backend.h"
 #include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
@@ -65,7 +64,7 @@ TEST(RiderGifts, JoinWhoeverStays) {
 
     Sleep(game, 30);
     LookInUntil(game, [] { // he is owed, and not there yet
-        const auto& owed = GameDataManager::Instance().PlayerStateData().Owed.entries;
+        const auto& owed = PlayerState().Owed.entries;
         return std::any_of(owed.begin(), owed.end(), [](const Player::OwedReward& reward) {
             return reward.note["cyclist"].IntOr(0) == ON_DAY_30;
         });

@@ -1,4 +1,6 @@
+#include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
+#include "data/GameDataManager.h"
 #include "menu/HubFeatures.h"
 #include "menu/RateAppConditions.h"
 #include "menu/RateAppHelper.h"
@@ -69,7 +71,7 @@ TEST(RatingQuestion, ComesWhenThePlayerIsPleased) {
     };
     for (const auto& one : cases) {
         RateAppHelper::HandleGameplay(one.hasWonLast);
-        Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+        Player::PlayerStateData& player = PlayerState();
         player.SessionNumber = one.session;
         player.SessionNumberFromNotLiked = one.sinceDislike;
         RateAppConditions& conditions = RateAppConditions::Current();
@@ -114,7 +116,7 @@ TEST(StaminaOffer, ComesWithALowBottle) {
         ServerTime::SetTime(NOW - TimeSpan::FromMinutes(one.minutesSinceLast));
         profile.UpdateLastStaminaOfferTime();
         profile.SetShowStaminaOfferForAds(!one.hasDeclined);
-        GameDataManager::Instance().PlayerStateData().SetTourTickets(one.stamina);
+        PlayerState().SetTourTickets(one.stamina);
         game.Phone().ads = one.hasVideo ? videos : noVideos;
         EXPECT_EQ(Opens(game, Turn::STAMINA_OFFER, "StaminaOfferModal"), one.opens) << one.name;
     }
@@ -143,8 +145,7 @@ TEST(Survey, ComesToWhoeverHasComeFar) {
     game.Step(1);
     EXPECT_FALSE(Opens(game, Turn::SURVEY, "SurveyPopupModal")) << "as shipped";
     ReachStage(1, 1002, 1);
-    const CompetitionStatePtr race =
-        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition(true);
+    const CompetitionStatePtr race = Career().GetLastUnlockedCompetition(true);
     const int order = race->StaticData->Order;
     const struct {
         const char* name;
@@ -174,8 +175,8 @@ TEST(SmallOffers, WaitForTheirMoment) {
     GiveVideos(game);
     PleaseWithThreeWins();
     ReachStage(1, 1002, 1);
-    GameDataManager::Instance().PlayerStateData().SessionNumber = 6;
-    GameDataManager::Instance().PlayerStateData().SetTourTickets(1);
+    PlayerState().SessionNumber = 6;
+    PlayerState().SetTourTickets(1);
     for (int race = 0; race < 3; ++race)
         RateAppHelper::HandleGameplay(true);
 

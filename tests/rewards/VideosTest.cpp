@@ -13,7 +13,7 @@ TEST(Videos, FillTheBottleOnlyWhenWatched) {
     StartedGame game;
     game.Step(1);
     const auto ads = GiveVideos(game);
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     for (const bool isWatched : {false, true}) {
         ads->isWatched = isWatched;
         player.SetTourTickets(2);

@@ -71,7 +71,7 @@ TEST(OfferTexts, HaveRoomInEveryLanguage) {
     for (const char* language : ALL_LANGUAGES) {
         Visitor game(language);
         KWYScreenManager& menu = *KWYScreenManager::Instance();
-        auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+        auto& running = PlayerState().CurrentPlayerPromotions;
         for (const PromotionStaticData& row :
              GameDataManager::Instance().PromotionsStaticDataList) {
             const auto offer = std::make_shared<PromotionData>();

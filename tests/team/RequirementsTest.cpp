@@ -13,7 +13,7 @@ namespace {
 
 TEST(Requirements, KnowHowFarThePlayerHasCome) {
     TeamGame game;
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     const CyclistDataPtr rider = player.TeamDataList.front()->Cyclists.front();
     player.GrantXP(5000);
     ActionsLevelingManager::Instance().ActionLevelingDataList.front().Level = 3;

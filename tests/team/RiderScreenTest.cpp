@@ -58,7 +58,7 @@ struct RiderScreen : TeamGame {
 
 // The one of six who does not ride.
 int SpareRider() {
-    const auto team = GameDataManager::Instance().PlayerStateData().TeamDataList[0];
+    const auto team = PlayerState().TeamDataList[0];
     const std::vector<int> riding = team->GetCyclistIdsArray();
     for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
         if (std::count(riding.begin(), riding.end(), id) < 1)

@@ -64,7 +64,7 @@ Belongings Owned() {
         *ActionsLevelingManager::Instance().GetActionData_AllowNull(SLIPSTREAM);
     owned.team.insert(
         fmt::format("slipstream {} on the way to {}", action.Level, action.TargetLevel));
-    const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    const auto& teams = PlayerState().TeamDataList;
     owned.team.insert(fmt::format("{} leads the team", teams[0]->GetCyclistIdsArray()[0]));
     // The levels of houses and technologies are things of the inventory.
     for (const auto& all : {TheCamp()->GetBuildings(), TheCamp()->GetTechnologies()})
@@ -166,7 +166,7 @@ const Deed DEEDS[] = {
      {},
      0,
      [](auto done, auto) {
-         GameDataManager::Instance().PlayerStateData().ReplaceCyclist(
+         PlayerState().ReplaceCyclist(
              0, 0, std::make_shared<CyclistData>(FindCyclistStaticData(SPARE_RIDER)));
          done();
      }},

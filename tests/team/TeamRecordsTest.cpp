@@ -102,11 +102,11 @@ TEST(TeamRecords, TakeWhateverARivalPublishes) {
 
 TEST(TeamRecords, FillANewTeamWithTheRidersThatAreLeft) {
     TeamGame game;
-    const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    const auto& teams = PlayerState().TeamDataList;
     const std::vector<int> first = teams[0]->GetCyclistIdsArray();
     const auto place = std::find(first.begin(), first.end(), 3) - first.begin();
-    GameDataManager::Instance().PlayerStateData().ReplaceCyclist(
-        0, int(place), std::make_shared<CyclistData>(FindCyclistStaticData(2)));
+    PlayerState().ReplaceCyclist(0, int(place),
+                                 std::make_shared<CyclistData>(FindCyclistStaticData(2)));
     EXPECT_TRUE(game.Do([](auto done, auto failed) {
         OrbituneManager::Instance().SellCyclist(3, done, failed, true);
     }));

@@ -1,5 +1,4 @@
 #include "StartedGame.h"
-#include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TeamPage.h"
@@ -182,7 +181,7 @@ TEST(TeamDrawer, ChangesTheFlagAndGoesBackStepByStep) {
     TeamController& panel = *game.TheApp().Find<TeamController>();
     panel.ToFlagSelection();
     game.Step(2);
-    const auto& state = GameDataManager::Instance().PlayerStateData();
+    const auto& state = PlayerState();
     const std::string before = state.PlayerDefinedTeamNationality();
     game.Tap("actionButton"); // the first flag of the alphabet
     game.Step(1);

@@ -126,7 +126,7 @@ TEST(TeamStory, ATrainingThatAStarNoLongerNeedsIsPaidBack) {
 // His rider has gone, so he must not stand in the team that the next level opens.
 TEST(TeamStory, ASoldRiderLeavesAllTeams) {
     TeamGame game;
-    const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    const auto& teams = PlayerState().TeamDataList;
     constexpr int SOLD = 2;
     teams[1]->Reset(std::vector{1, SOLD, 3, 4, 5});
     EXPECT_TRUE(game.Do([](auto done, auto failed) {

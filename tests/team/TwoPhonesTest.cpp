@@ -54,7 +54,7 @@ const Purchase PURCHASES[] = {
              Value::Object({{"Id", "321"},
                             {"EndDate", DateText(ServerTime::Now().Date() + TimeSpan::FromDays(2))},
                             {"BD", "104"}}));
-         GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+         PlayerState().CurrentPlayerPromotions = {offer};
          offer->PurchaseConfirmed({}, true, false, false);
      }},
     {"Pedals",
@@ -187,12 +187,11 @@ TEST(TwoPhonesInTwoHands, PayForNoStaminaThatIsLost) {
     std::vector<int> cash, tickets;
     for (TeamGame* game : {&phone, &tablet}) {
         const RunScope scope = game->Scope();
-        BuyAfterALook(App::Current().Runner().Bind(
-            [] { GameDataManager::Instance().PlayerStateData().RefillTourTickets(); }));
+        BuyAfterALook(App::Current().Runner().Bind([] { PlayerState().RefillTourTickets(); }));
         game->Step(5);
         game->WaitUntil([] { return GameDataManager::Instance().isDynamicDataLoaded; });
         cash.push_back(PlayerInventory::Instance().HardCurrencyAmount());
-        tickets.push_back(GameDataManager::Instance().PlayerStateData().TourTickets());
+        tickets.push_back(PlayerState().TourTickets());
     }
     EXPECT_EQ(cash[1], cash[0]);
     EXPECT_EQ(tickets[1], tickets[0]);

@@ -199,7 +199,7 @@ TOUR_STEP("camp-closed-by-level", 242) {
 }
 
 TOUR_STEP("camp-popup-closed", 242) {
-    GameDataManager::Instance().PlayerStateData().SetXP(2000);
+    PlayerState().SetXP(2000);
     House("march_shop").Upgrade();
     co_await tour.Frames(60);
 }

@@ -7,6 +7,7 @@
 #include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Tour.h"
 #include "menu/KWYScreenManager.h"
 
@@ -18,7 +19,7 @@
 using namespace Kwy;
 
 static void ShowResult(int rank, const std::string& advice = {}) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     EtapeObjectivesData& stage = *career.GetCurrentCompetition()->StageObjectives.front();
     career.SelectedEtapeId = stage.EtapeDataReference->StaticData->EtapeId;
     career.PlayerWonLastStage = rank == 1;
@@ -59,7 +60,7 @@ TOUR_STEP("season-over", 125) {
 // Its result waits until it is claimed, so what follows here is a new player's.
 TOUR_STEP("result-race-over", 206) {
     FinishStage(1);
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.ClosestEnemyTeam = "Team Ardoise";
     CompetitionStateData& race = *career.GetCurrentCompetition();
     race.CheckIfRankingsGenerationNeeded();

@@ -1,3 +1,4 @@
+#include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
 #include "engine/Tour.h"
 #include "menu/KWYScreenManager.h"
@@ -7,7 +8,7 @@
 using namespace Kwy;
 
 TOUR_STEP("career", 82) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     CompetitionStateData& race = *career.GetCompetition(1, 1001);
     for (std::size_t stage = 0; stage < 3; ++stage)
         race.StageObjectives[stage]->UpdateObjectives(int(4 * stage) + 1, 40, 20);
@@ -42,7 +43,7 @@ TOUR_STEP("career-rankings", 86) {
 
 TOUR_STEP("career-season-2", 87) {
     ReachStage(2, 1003, 5, 2);
-    GameDataManager::Instance().CareerStateData().GetCompetition(2, 1002)->RewardsClaimed = false;
+    Career().GetCompetition(2, 1002)->RewardsClaimed = false;
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
     co_await tour.Tap("careerButton");

@@ -41,7 +41,7 @@ Task Back(Tour& tour) {
 TOUR_STEP("clan-list", 320) {
     co_await QuietHub(tour);
     co_await tour.Frames(60);
-    GameDataManager::Instance().PlayerStateData().SetXP(5000);
+    PlayerState().SetXP(5000);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
     co_await tour.Frames(60);
     co_await Show(tour, ClanView::List);

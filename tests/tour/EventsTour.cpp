@@ -12,6 +12,7 @@
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
 #include "runtime/ServerTime.h"
@@ -65,17 +66,16 @@ EventOutcome Outcome(int place) {
     return {.won = place == 1,
             .bestPlace = place,
             .sprintPoints = 14,
-            .teams = {
-                {"Tailwind Lynx", 1},
-                {GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamName(), place + 1},
-                {"Sunday Spokes", 9}}};
+            .teams = {{"Tailwind Lynx", 1},
+                      {PlayerState().PlayerDefinedTeamName(), place + 1},
+                      {"Sunday Spokes", 9}}};
 }
 
 } // namespace
 
 // The hub, with the news of the cup and then with its button alone.
 TOUR_STEP("events-cup-news", 260) {
-    GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
+    PlayerState().SetXP(LEVEL_OF_EVENTS_XP);
     co_await tour.Frames(300); // until the picture is sharp
     co_await HearOfLeague(tour);
 }

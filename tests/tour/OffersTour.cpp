@@ -1,5 +1,4 @@
 #include "QuietHub.h"
-#include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Tour.h"
 #include "menu/KWYScreenManager.h"
@@ -18,7 +17,7 @@ static PromotionPtr StartOffer(int id) {
     const auto offer = std::make_shared<PromotionData>();
     offer->StartPromotion(id);
     offer->PromotionEndTime = ServerTime::Now() + TimeSpan::FromHours(22);
-    GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+    PlayerState().CurrentPlayerPromotions = {offer};
     return offer;
 }
 
@@ -71,7 +70,7 @@ TOUR_STEP("offers-bike", 220) {
 TOUR_STEP("offers-shop", 220) {
     CloseOffer();
     co_await tour.Frames(40);
-    auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    auto& running = PlayerState().CurrentPlayerPromotions;
     const PromotionPtr first = StartOffer(331), second = StartOffer(205);
     running = {first, second, StartOffer(303)};
     ShopScreen::Open(ShopScreen::SPECIAL_ITEMS);

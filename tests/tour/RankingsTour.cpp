@@ -16,14 +16,13 @@ static void RideUpTo(CompetitionStateData& race, std::size_t stage) {
     for (std::size_t i = 0; i < stage; ++i)
         race.StageObjectives[i]->UpdateObjectives(3, 10, 10);
     race.CheckIfRankingsGenerationNeeded();
-    GameDataManager::Instance().CareerStateData().SelectedEtapeId =
-        race.EtapesDataList[stage - 1]->StaticData->EtapeId;
+    Career().SelectedEtapeId = race.EtapesDataList[stage - 1]->StaticData->EtapeId;
 }
 
 TOUR_STEP("rankings", 80) {
     co_await tour.Scene("TeamRoom");
     co_await tour.Frames(30);
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     RideUpTo(*career.GetCompetition(1, 1001), 3);
     Object& room = Need(ScreenManager::Instance()->object->Parent()->ById("screensContainer"))
                        .AddChild("rankings");

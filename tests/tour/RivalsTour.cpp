@@ -1,6 +1,5 @@
 #include "QuietHub.h"
 #include "app/startup/DaysAhead.h"
-#include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Tour.h"
@@ -54,7 +53,7 @@ static Task ClosePopups(Tour& tour) {
 TOUR_STEP("rivals-hub", 230) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
-    GameDataManager::Instance().PlayerStateData().GrantXP(4000); // opens events and duels
+    PlayerState().GrantXP(4000); // opens events and duels
     co_await ClosePopups(tour);
     co_await tour.Wait([] { return OrbituneManager::Instance().AllLeaguesDataInitialized(); });
     co_await QuietHub(tour); // his first league comes with them, or a little later
@@ -198,7 +197,7 @@ static void LiveDaysAhead(int days) {
 // The next day, when somebody else has begun a duel as well.
 TOUR_STEP("rivals-answered", 232) {
     co_await CloseResults(tour);
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     const auto day = state.CurrentDailyChallengeData<DailyChallengeData>();
     const auto week = state.GetMultiEventData(TournamentType::STANDARD);
     day->Participations = week->StageParticipations = 5;

@@ -1,6 +1,5 @@
 #include "career/OpenResults.h"
 #include "career/ReachedStage.h"
-#include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -55,7 +54,7 @@ void ExpectLearned() {
     EXPECT_NE(Player::PlayerProfile::Instance().GetSelectedBooster(1), BoosterType::NONE);
     EXPECT_GE(PlayerInventory::Instance().SoftCurrencyAmount(), 1500);
     EXPECT_GE(PlayerInventory::Instance().HardCurrencyAmount(), 60);
-    EXPECT_EQ(Player::PlayerProfile::Instance().PlayerStateData().Level(), 2);
+    EXPECT_EQ(PlayerState().Level(), 2);
 }
 
 TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
@@ -233,7 +232,7 @@ TEST(FirstHour, EndsWithTheTasks) {
     EXPECT_FALSE(OpenResults::Next());
     EXPECT_TRUE(IsFree());
     game.Step(3);
-    const auto& offers = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    const auto& offers = PlayerState().CurrentPlayerPromotions;
     ASSERT_EQ(offers.size(), 1u);
     EXPECT_EQ(offers.front()->PromotionId, Globals::STARTER_PROMOTION_ID);
 }
@@ -304,7 +303,7 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     EXPECT_EQ(game.Find("staminaCostLabel").Get<Text>()->text, "0");
     player.PlayUntil([&] { return game.TheApp().ActiveScene() == "Gameplay"; });
     game.WaitUntil([&] { return game.Find<Button>("StartButton").interactable; });
-    const MultiplayerStateData& contests = GameDataManager::Instance().MultiplayerStateData();
+    const MultiplayerStateData& contests = MultiplayerState();
     for (const TeamDataPtr& rival : contests.CurrentMultiplayerOpponents)
         EXPECT_LE(rival->GetValue(), 1.3f * contests.SelectedTeam->GetValue()); // looks even
     game.Step(1);
@@ -324,11 +323,7 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     game.Step(1);
     game.Tap("ContinueButton");
     player.PlayUntil([&] { return profile.GetPropertyAsInt("DailyChTut") == 1; });
-    EXPECT_EQ(GameDataManager::Instance()
-                  .MultiplayerStateData()
-                  .CurrentDailyChallengeData<DailyChallengeData>()
-                  ->Score(),
-              1);
+    EXPECT_EQ(MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>()->Score(), 1);
     EXPECT_FALSE(*DailyChallengeTutorialScenario::TutorialStarted);
     game.Step(1); // from now on it costs something, and says so
     EXPECT_NE(game.Find("staminaCostLabel").Get<Text>()->text, "0");

@@ -35,8 +35,7 @@ bool Learnt::IsFairTo(const Learnt& undisturbed) const {
 Learnt WhatIsOwned() {
     const PlayerInventory& inventory = PlayerInventory::Instance();
     return {int(inventory.SoftCurrencyAmount()), int(inventory.HardCurrencyAmount()),
-            Player::PlayerProfile::Instance().PlayerStateData().XP(),
-            BikeManager::Instance().GetTotalAmountOfBikeParts()};
+            PlayerState().XP(), BikeManager::Instance().GetTotalAmountOfBikeParts()};
 }
 
 static bool IsThrough() {

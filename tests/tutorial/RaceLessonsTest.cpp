@@ -119,8 +119,7 @@ private:
 
 void ChooseLeader(int lesson) {
     if (lesson == 3)
-        for (const CyclistDataPtr& rider :
-             Player::PlayerProfile::Instance().PlayerStateData().TeamDataList.front()->Cyclists)
+        for (const CyclistDataPtr& rider : PlayerState().TeamDataList.front()->Cyclists)
             rider->IsPlayerSelectedLeader = rider->StaticData->Type == CyclistType::SPRINTER;
 }
 

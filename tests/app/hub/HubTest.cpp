@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
@@ -41,7 +42,7 @@ TEST(Hub, ShowsWhatThePlayerHas) {
     EXPECT_FALSE(game.Find<ProfileLine>("stageProfile").heights.empty());
 
     // Whoever spends stamina need not tell the counter, and the time to the next ticket appears.
-    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     EXPECT_FALSE(game.Find("timerPlate").IsActive());
     const std::string full = text("labelCounter");
     player.SetTourTickets(player.TourTickets() - 1);
@@ -165,7 +166,7 @@ TEST(Hub, OffersNoWayInItsSmallMenuBeforeItsLevel) {
         game.Step(1);
     };
     look(false);
-    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     while (!PlayerInventory::Instance().IsOneOneOneAvailable())
         player.SetXP(player.XPNeededForNextLevel());
     look(true);
@@ -189,7 +190,7 @@ TEST(Hub, KeepsTheSwitchOfTheReminders) {
     game.Step(1);
     game.KillAndStart();
     game.Step(1);
-    EXPECT_FALSE(PlayerProfile::Instance().PlayerStateData().PushNotificationsOn());
+    EXPECT_FALSE(PlayerState().PushNotificationsOn());
 }
 
 TEST(Hub, NamesTheTeamInServerErrors) {
@@ -209,12 +210,12 @@ TEST(Hub, TellsOfAFullPhoneAndSavesElsewhere) {
     facts->diskIsFull = true;
     facts->freeBytes = 1000;
     ReachStage(1, 1002, 4)->SaveDynamicData({}, true);
-    const int stars = GameDataManager::Instance().CareerStateData().GetStarsAmount();
+    const int stars = Career().GetStarsAmount();
     game.Step(2);
     EXPECT_TRUE(game.TheApp().Find<NoSpaceAvailableModalController>());
     facts->diskIsFull = false;
     game.KillAndStart();
-    EXPECT_EQ(GameDataManager::Instance().CareerStateData().GetStarsAmount(), stars);
+    EXPECT_EQ(Career().GetStarsAmount(), stars);
 }
 
 // A break lasts a little less than the menu says.
@@ -246,7 +247,7 @@ TEST(Hub, TellsHowLongABreakLasts) {
 TEST(Hub, ReportsADayOfPurchasesOnce) {
     StartedGame game;
     game.Step(1);
-    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     player.IAPAnalyticsSumOfPurchases = 2;
     player.totalMoneySpentOnIAPs = 20;
     player.SumOfPurchasesLast14Days = {5, 3};

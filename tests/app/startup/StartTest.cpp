@@ -43,7 +43,7 @@ TEST(Start, AsksANewPlayerOneQuestionAndEndsInTheHub) {
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_V9_ENABLED_ANALYTICS", -1), 0);
     EXPECT_TRUE(ServerTime::IsUpdated());
     // Whoever has declined is told of to nobody.
-    GameDataManager::Instance().PlayerStateData().GrantXP(5000);
+    PlayerState().GrantXP(5000);
     game.Step(1);
     for (const std::string& call : game.PhoneCalls())
         EXPECT_FALSE(call.starts_with("SocialNetwork.Log")) << call;
@@ -273,9 +273,7 @@ TEST(Start, GoesOnWithWhatAnotherPhoneHasWon) {
     game.Phone().credentials = tablet.Phone().credentials;
     game.KillAndStart();
     const RunScope here(game.TheApp().OwnRun());
-    const auto state = []() -> Player::PlayerStateData& {
-        return GameDataManager::Instance().PlayerStateData();
-    };
+    const auto state = []() -> Player::PlayerStateData& { return PlayerState(); };
     game.Backend()->AddFault({FaultKind::DELAY, 2, "/upgrades", 2}); // which the start waits for
     game.PlayStartUntil([] { return GameDataManager::Instance().isDynamicDataLoaded; });
     {

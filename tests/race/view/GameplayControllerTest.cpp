@@ -202,7 +202,7 @@ TEST(GameplayController, WaitsForWhoeverIsCalledAway) {
 }
 
 CompetitionStateData& FirstCompetition() {
-    return *GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+    return *Career().GetCurrentCompetition();
 }
 
 // The first stage of the player's career.
@@ -210,8 +210,7 @@ GameplayController& StartCareerRace(StartedGame& game) {
     CompetitionStateData& competition = FirstCompetition();
     if (competition.TourTeams.empty())
         competition.InitializeWithTeam(nullptr, true);
-    GameDataManager::Instance().CareerStateData().SelectedEtapeId =
-        competition.EtapesDataList[0]->StaticData->EtapeId;
+    Career().SelectedEtapeId = competition.EtapesDataList[0]->StaticData->EtapeId;
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
     game.WaitUntil([] {
         const GameplayController* controller = GameplayController::Instance();
@@ -223,7 +222,7 @@ GameplayController& StartCareerRace(StartedGame& game) {
 
 TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
     StartedGame game;
-    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CareerStateData& career = Career();
     const auto isInMenu = [&] {
         return game.TheApp().ActiveScene() == Globals::OUTGAME_SCENE_NAME;
     };

@@ -14,7 +14,7 @@ namespace {
 // A stage of the career's first race, ridden to its end by the player's own team.
 std::unique_ptr<Race> RideStage(CompetitionStateData& competition, int number = 1,
                                 bool fewerRiders = false) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.SelectedEtapeId =
         competition.EtapesDataList[std::size_t(number - 1)]->StaticData->EtapeId;
     if (competition.TourTeams.empty())
@@ -29,7 +29,7 @@ std::unique_ptr<Race> RideStage(CompetitionStateData& competition, int number = 
 
 TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const CompetitionStatePtr competition = career.GetCurrentCompetition();
     const auto race = RideStage(*competition);
     const EtapeObjectivesPtr& objectives = competition->StageObjectives[0];
@@ -75,7 +75,7 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
 // His result may be read while a lesson runs, which saves nothing itself.
 TEST(StageEnd, RemembersThePlaceWithoutAStar) {
     StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const CompetitionStatePtr competition = career.GetCurrentCompetition();
     const auto race = RideStage(*competition);
     const EtapeObjectivesPtr& objectives = competition->StageObjectives[0];
@@ -122,7 +122,7 @@ TEST(StageEnd, GivesTheJerseysToThoseWhoLeadTheRankings) {
     for (const std::size_t ridden : {1, 0}) {
         SCOPED_TRACE(ridden);
         StartedGame game;
-        CareerStateData& career = GameDataManager::Instance().CareerStateData();
+        CareerStateData& career = Career();
         const CompetitionStatePtr competition = career.GetCurrentCompetition();
         competition->InitializeWithTeam(nullptr, false);
         constexpr std::size_t TEAM = 3, LEADER = 1, SPRINTER = 2;
@@ -151,7 +151,7 @@ TEST(StageEnd, GivesTheJerseysToThoseWhoLeadTheRankings) {
 // On weak phones two riders of each computer team never ride, yet they have their results.
 TEST(StageEnd, RanksThoseWhoStayedOffTheRoad) {
     StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const CompetitionStatePtr competition = career.GetCurrentCompetition();
     const auto race = RideStage(*competition, 1, true);
     EXPECT_EQ(race->Cyclists.size(), 5 + 3 * (competition->TourTeams.size() - 1));

@@ -1,5 +1,4 @@
 #include "base/Clock.h"
-#include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
@@ -122,7 +121,7 @@ TEST(MarketStory, ABikeComesForItsPriceWhenThePhoneDies) {
         game.Step(4);
         const bool isPaid = PlayerInventory::Instance().SoftCurrencyAmount() < coins;
         EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes + isPaid) << frames;
-        EXPECT_TRUE(GameDataManager::Instance().PlayerStateData().Owed.entries.empty());
+        EXPECT_TRUE(PlayerState().Owed.entries.empty());
     }
 }
 

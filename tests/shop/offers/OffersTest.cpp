@@ -25,12 +25,10 @@ namespace Kwy {
 namespace {
 
 struct Offers : testing::Test {
-    static auto& Running() {
-        return GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
-    }
+    static auto& Running() { return PlayerState().CurrentPlayerPromotions; }
     // The offer that starts at this moment; 0 for none.
     int StartedBy(PromotionWhenToStart moment, const std::string& screen = "") {
-        GameDataManager::Instance().PlayerStateData().CheckForPromotions(screen, moment, true);
+        PlayerState().CheckForPromotions(screen, moment, true);
         const int started =
             Running().empty() || Running().back() == last ? 0 : Running().back()->PromotionId;
         last = Running().empty() ? nullptr : Running().back();
@@ -127,7 +125,7 @@ TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
 
 // Whoever has paid is thanked with an offer that costs something, too.
 TEST_F(Offers, HaveOnePriceADay) {
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     EXPECT_EQ(StartFirst(), 301);
     player.totalMoneySpentOnIAPs = 3;
     EXPECT_EQ(LeaveStages(), 0);
@@ -149,7 +147,7 @@ TEST_F(Offers, HaveOnePriceADay) {
 }
 
 TEST_F(Offers, KnowWhenAPresentIsWelcome) {
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     using enum PromotionWhenToStart;
     player.GameplaysInARow = -3;
     player.DaysNotPlayed = 4;

@@ -1,4 +1,3 @@
-#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
@@ -34,7 +33,7 @@ std::map<std::string, int> Owned() {
         owned[fmt::format("level of rider {}", id)] =
             TrainingManager::Instance().GetCurrentBenefitsForCyclist(id)->CardLevel;
     owned["bikes"] = int(BikeManager::Instance().BikesDataList().size());
-    owned["stamina"] = GameDataManager::Instance().PlayerStateData().TourTickets();
+    owned["stamina"] = PlayerState().TourTickets();
     return owned;
 }
 
@@ -69,7 +68,7 @@ struct ShoppingGame : MortalGame {
         saved.Set("EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12)));
         offer = std::make_shared<PromotionData>();
         offer->LoadFromJsonObject(saved);
-        GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+        PlayerState().CurrentPlayerPromotions = {offer};
     }
     void Buy(const Purchase& purchase) {
         if (purchase.offer == 0)
@@ -97,7 +96,7 @@ TEST_P(Purchases, ArePaidAndGivenTogetherWhenThePhoneDies) {
         game.Settle();
         changes = game.made;
         after = Owned();
-        const auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+        const auto& running = PlayerState().CurrentPlayerPromotions;
         EXPECT_EQ(std::count(running.begin(), running.end(), game.offer), 0);
     }
     EXPECT_NE(before, after);
@@ -152,8 +151,7 @@ constexpr Tapped TAPS[] = {
     {"jersey", OpenJerseys, BuyJersey},
     {"new offers", OpenMarket, [](ShoppingGame& game) { game.Tap("resetNowButtonParent"); }},
     {"boosters", [](ShoppingGame&) {}, [](ShoppingGame& game) { game.Buy(PURCHASES[0]); }},
-    {"stamina", [](ShoppingGame&) {},
-     [](ShoppingGame&) { GameDataManager::Instance().PlayerStateData().RefillTourTickets(); }},
+    {"stamina", [](ShoppingGame&) {}, [](ShoppingGame&) { PlayerState().RefillTourTickets(); }},
 };
 
 // The backend takes the price, and for minutes the phone hears nothing of it.
@@ -198,7 +196,7 @@ TEST(PurchasesOnTwoPhones, SellNobodyWhoHasJoinedOnAnotherPhone) {
                        {"CD", std::to_string(RIDER)},
                        {"CTD", "10"},
                        {"EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12))}}));
-    GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+    PlayerState().CurrentPlayerPromotions = {offer};
     KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(offer, true, false);
     tablet.Step(1);
     ASSERT_EQ(offer->CyclistIdDataToGive, RIDER);

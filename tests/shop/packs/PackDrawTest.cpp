@@ -1,5 +1,4 @@
 #include "shop/packs/PackDraw.h"
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -115,7 +114,7 @@ TEST(PackDraw, NeverGivesARiderTwiceAndMoneyWhereNobodyIsLeft) {
         EXPECT_FALSE(IdsOf(ten.cyclistData).contains(id));
 
     // Whoever is already on his way to the player is not drawn again, and the card knows it, too.
-    Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& state = PlayerState();
     Player::OwedReward all{"all"};
     for (const CyclistPtr& rider : RidersToWin(pack))
         all.items[ItemDatabase::Instance().GetCyclistItemByID(rider->CyclistId)->Label()] = 1;

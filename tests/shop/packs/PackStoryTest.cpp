@@ -1,5 +1,4 @@
 #include "backend/TestClient.h"
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -52,7 +51,7 @@ TEST(PackStory, ARiderComesOutOfAPackCardByCard) {
     EXPECT_FALSE(game.Find("confirmButton").IsActive());
     game.ClaimPacks();
     EXPECT_EQ(Now().riders, before.riders + 1);
-    EXPECT_TRUE(GameDataManager::Instance().PlayerStateData().Owed.entries.empty());
+    EXPECT_TRUE(PlayerState().Owed.entries.empty());
 
     // Ten bikes come in pages of three, and nothing is shown twice.
     PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_SILVER", true, "", {}, {.buy10 = true});
@@ -215,7 +214,7 @@ TEST_P(KilledPack, ComesOnceForOnePrice) {
     game.Step(2);
     EXPECT_EQ(Now().bikes, before.bikes + 1);
     EXPECT_EQ(Now().coins, before.coins - pack->GetSoftCurrencyPrice());
-    EXPECT_TRUE(GameDataManager::Instance().PlayerStateData().Owed.entries.empty());
+    EXPECT_TRUE(PlayerState().Owed.entries.empty());
 }
 
 } // namespace Kwy

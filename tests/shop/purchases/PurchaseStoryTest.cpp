@@ -117,7 +117,7 @@ TEST(PurchaseStory, TheShopWaitsForItsStore) {
     const auto offer = std::make_shared<PromotionData>();
     offer->LoadFromJsonObject(Value::Object(
         {{"Id", "371"}, {"EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12))}}));
-    GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+    PlayerState().CurrentPlayerPromotions = {offer};
     ShopScreen::Open(ShopScreen::COINS);
     game.Step(1);
     EXPECT_TRUE(game.Find("coinsMessage").IsActive());
@@ -155,7 +155,7 @@ TEST(PurchaseStory, ComesForItsMoneyOnly) {
     EXPECT_FALSE(game.HasPaidAndNotGot());
     game.Reread();
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
-    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
+    EXPECT_EQ(PlayerState().InAppPurchasesMade(), 1);
 }
 
 // Whoever has paid while the backend is out of reach finds his goods behind the next tap, and where
@@ -236,7 +236,7 @@ TEST(PurchaseStory, WhatWasCreditedWithoutAnAnswerShowsAndCounts) {
     game.WaitUntil([&] { return !game.HasPaidAndNotGot(); });
     game.Step(2);
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
-    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
+    EXPECT_EQ(PlayerState().InAppPurchasesMade(), 1);
 }
 
 // While the answer for an offer takes its time he buys coins, too.
@@ -265,7 +265,7 @@ TEST(PurchaseStory, AClaimedOfferComesOnce) {
         std::ranges::find(offers, Globals::STARTER_PROMOTION_ID, &PromotionStaticData::Id)
             ->StaminaToGive = 4;
     };
-    const auto stamina = [] { return GameDataManager::Instance().PlayerStateData().TourTickets(); };
+    const auto stamina = [] { return PlayerState().TourTickets(); };
     PurchaseGame game;
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
     sellStamina();
@@ -397,7 +397,7 @@ TEST(PurchaseStory, AsksForNoClaimOfWhatHasCome) {
     game.Step(45);
     EXPECT_FALSE(game.OffersWhatWaits());
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
-    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
+    EXPECT_EQ(PlayerState().InAppPurchasesMade(), 1);
 }
 
 // Whoever has paid for an offer gets what he was shown, however late he comes back. Another phone
