@@ -1,15 +1,25 @@
 #include "deeds/Deeds.h"
 
 #include "career/CareerResultsPopup.h"
+#include "career/CareerScreen.h"
+#include "career/CompetitionStepCardView.h"
 #include "career/ReachedStage.h"
 #include "player/PlayerStateData.h"
 
 namespace Kwy {
 namespace {
 
-void RideAStage(DeedGame&) {
-    ReachStage(1, 1001, 5, 3);
+// The last one of a race, so the race is over.
+void RideLastStage(const CompetitionStateData& race) {
+    ReachStage(race.SeasonNumber, race.StaticData->CompetitionId, int(race.StageObjectives.size()),
+               3);
     FinishStage(8);
+}
+void RideAStage(DeedGame&) {
+    RideLastStage(*Career().GetCompetition(1, 1001));
+}
+void EndCareer(DeedGame&) {
+    RideLastStage(*Career().CompetitionStateDataList.back().back());
 }
 
 template <bool WITH_VIDEO>
@@ -18,18 +28,33 @@ void TakeResult(DeedGame& game) {
     TakeRacesPay(game, WITH_VIDEO);
 }
 
-CompetitionStateData& SpringTour() {
-    return *Career().GetCompetition(1, 1002);
+// He rides the next one already, and has not taken yet what this one pays.
+void Finish(CompetitionStateData& race) {
+    const CompetitionStateData& next =
+        *Career().FindNextCompetition(race.SeasonNumber, race.StaticData->CompetitionId);
+    ReachStage(next.SeasonNumber, next.StaticData->CompetitionId, 1, 3);
+    race.RewardsClaimed = false;
+    race.SaveDynamicData({}, true);
 }
 void FinishATour(DeedGame&) {
-    ReachStage(1, 1003, 1, 3);
-    SpringTour().RewardsClaimed = false;
-    SpringTour().SaveDynamicData({}, true);
+    Finish(*Career().GetCompetition(1, 1002));
 }
+void FinishASeason(DeedGame&) {
+    Finish(*Career().CompetitionStateDataList.front().back());
+}
+
 void TakeToursReward(DeedGame& game) {
     KWYScreenManager::Instance()->ToMainHub();
     game.Step(1);
     game.Tap("careerButton");
+    game.Step(1);
+    for (const auto& season : Career().CompetitionStateDataList)
+        for (const CompetitionStatePtr& race : season)
+            if (IsClaimable(race)) {
+                CareerScreen& screen = *game.TheApp().FindAll<CareerScreen>().front();
+                screen.TappedSeasonButton(race->SeasonNumber);
+                screen.GoToStep(race->StaticData->Order, true);
+            }
     game.Step(1);
     game.Tap("rewardsButton");
     game.Step(1);
@@ -40,6 +65,10 @@ const DeedRows CAREER{
     {"result of a stage", RideAStage, TakeResult<false>},
     {"result with its video", RideAStage, TakeResult<true>},
     {"finished tour", FinishATour, TakeToursReward},
+    {"finished season", FinishASeason, TakeToursReward},
+    {"career's last result", EndCareer, TakeResult<false>},
+    {"career's last result with its video", EndCareer, TakeResult<true>},
+    {"finished career", After<EndCareer, TakeResult<false>>, TakeToursReward},
 };
 
 } // namespace
