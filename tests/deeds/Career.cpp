@@ -45,8 +45,7 @@ void FinishASeason(DeedGame&) {
 
 void TakeToursReward(DeedGame& game) {
     KWYScreenManager::Instance()->ToMainHub();
-    game.Step(1);
-    game.Tap("careerButton");
+    game.TapInTurn({"careerButton"});
     game.Step(1);
     for (const auto& season : Career().CompetitionStateDataList)
         for (const CompetitionStatePtr& race : season)
@@ -55,10 +54,7 @@ void TakeToursReward(DeedGame& game) {
                 screen.TappedSeasonButton(race->SeasonNumber);
                 screen.GoToStep(race->StaticData->Order, true);
             }
-    game.Step(1);
-    game.Tap("rewardsButton");
-    game.Step(1);
-    game.Tap("claimButton");
+    game.TapInTurn({"rewardsButton", "claimButton"});
 }
 
 const DeedRows CAREER{

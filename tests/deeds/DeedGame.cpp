@@ -57,6 +57,13 @@ DeedGame::DeedGame() {
     Step(3);
 }
 
+void DeedGame::TapInTurn(std::initializer_list<std::string_view> ids) {
+    for (const std::string_view id : ids) {
+        Step(1);
+        Tap(id);
+    }
+}
+
 void DeedGame::Play(double seconds) {
     for (const double end = TheApp().RealTime() + seconds; TheApp().RealTime() < end;) {
         Frame(FRAME);

@@ -18,6 +18,8 @@ class DeedGame : public ShopGame {
 public:
     DeedGame();
 
+    // Each is there a second after the last one.
+    void TapInTurn(std::initializer_list<std::string_view> ids);
     // Some seconds of the game. What opens meanwhile he takes or closes.
     void Play(double seconds);
     // Until nothing is on its way any more, or a minute is over.

@@ -12,8 +12,7 @@ namespace Kwy {
 //     const DeedRows BOOSTERS{
 //         {"boosters", GiveMoney, [](DeedGame& game) {
 //              ScreenManager::Instance()->BuyBoosterPopup()->Setup(...);
-//              game.Tap("packButton");
-//              game.Tap("confirmButton");
+//              game.TapInTurn({"packButton", "confirmButton"});
 //          }},
 //     };
 //

@@ -14,8 +14,7 @@ namespace {
 
 void TakeDaysPresent(DeedGame& game) {
     KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
-    game.Step(1);
-    game.Tap("confirmButton");
+    game.TapInTurn({"confirmButton"});
 }
 
 // What is drawn there is always the same.
@@ -52,8 +51,7 @@ void ReachALevel(DeedGame&) {
 void ReadMessage(DeedGame& game) {
     ModalManager::Find<CustomMessageModal>("CustomMessageModal")
         ->Setup({MessagesValidToShow().front()});
-    game.Step(1);
-    game.Tap("confirm");
+    game.TapInTurn({"confirm"});
 }
 
 const DeedRows REWARDS{

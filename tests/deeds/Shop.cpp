@@ -1,8 +1,6 @@
 #include "deeds/Deeds.h"
 
 #include "data/GameDataManager.h"
-#include "engine/Object.h"
-#include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
@@ -10,12 +8,12 @@
 #include "rewards/ReadyAds.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
+#include "shop/PickJersey.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/boosters/BuyBoosterPopup.h"
 #include "shop/market/MarketHouses.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
-#include "shop/ui/JerseyShop.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"
 #include "shop/ui/ShopScreen.h"
@@ -37,46 +35,31 @@ void BuyAPurse(DeedGame& game, ShopScreen::Page page) {
 
 void BuyAPack(DeedGame& game, ShopScreen::Page page) {
     ShopScreen::Open(page);
-    game.Step(1);
-    game.Tap("button");
-    game.Step(1);
-    game.Tap("confirmButton");
+    game.TapInTurn({"button", "confirmButton"});
 }
 
 void BuyBoosters(DeedGame& game) {
     ScreenManager::Instance()->BuyBoosterPopup()->Setup(
         *FindBoosterStaticData(BoosterType::BOOSTER_TYPE_1_CANNONBALL));
-    game.Step(1);
-    game.Tap("packButton");
-    game.Step(1);
-    game.Tap("confirmButton");
+    game.TapInTurn({"packButton", "confirmButton"});
 }
 
 void BuyStamina(DeedGame& game) {
     NotEnoughStaminaModalController::Show();
-    game.Step(1);
-    game.Tap("confirmButton");
+    game.TapInTurn({"confirmButton"});
 }
 
 void WatchForStamina(DeedGame& game) {
     GiveVideos(game); // also on another phone
     NotEnoughStaminaModalController::Show();
-    game.Step(1);
-    game.Tap("refillCostForVideo");
+    game.TapInTurn({"refillCostForVideo"});
 }
 
 void BuyAJersey(DeedGame& game) {
     KWYScreenManager::Instance()->ToMainHub();
-    game.Step(1);
-    game.Tap("teamButton");
-    game.Step(1);
-    game.Tap("jerseyButton");
+    game.TapInTurn({"teamButton", "jerseyButton"});
     game.Step(2);
-    for (const JerseyCardView* card : game.TheApp().FindAll<JerseyCardView>())
-        if (card->JerseyData() && card->JerseyData()->Cost > 0) {
-            card->object->ById("actionButton")->Get<Button>()->clicked.Raise();
-            break;
-        }
+    PickJersey();
     game.Step(1);
     ModalManager::Find<BuyJerseyModal>()->onConfirm();
 }
@@ -92,8 +75,7 @@ void OpenMarkets(DeedGame& game) {
 }
 void TapInMarket(DeedGame& game, const char* market, const char* button) {
     KWYScreenManager::Instance()->GoTo(market);
-    game.Step(1);
-    game.Tap(button);
+    game.TapInTurn({button});
 }
 
 // It runs for half a day, with what was chosen for him.
@@ -110,8 +92,7 @@ void TakeTheOffer(DeedGame& game) {
     PayInStore(game); // if it costs money
     KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(
         PlayerState().CurrentPlayerPromotions.front(), true, false);
-    game.Step(1);
-    game.Tap("confirmButton");
+    game.TapInTurn({"confirmButton"});
 }
 
 const DeedRows SHOP{

@@ -1,6 +1,5 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
-#include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/sponsors/SponsorsHandler.h"
 #include "player/ICampHandlerService.h"
@@ -11,8 +10,8 @@
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
+#include "shop/PickJersey.h"
 #include "shop/offers/PromotionData.h"
-#include "shop/ui/JerseyShop.h"
 #include "shop/ui/StaminaShop.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
@@ -210,14 +209,7 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
         game->Step(1);
         game->Tap("jerseyButton");
         game->Step(1);
-        for (JerseyCardView* card : App::Current().FindAll<JerseyCardView>())
-            if (card->JerseyData() && card->JerseyData()->Cost > 0 &&
-                std::find(bought.begin(), bought.end(), card->JerseyData()->JerseyDataId) ==
-                    bought.end()) {
-                bought.push_back(card->JerseyData()->JerseyDataId);
-                card->object->ById("actionButton")->Get<Button>()->clicked.Raise();
-                break;
-            }
+        bought.push_back(PickJersey(bought));
         game->Step(1);
         ModalManager::Find<BuyJerseyModal>()->onConfirm();
         game->Step(5);

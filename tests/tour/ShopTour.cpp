@@ -3,16 +3,14 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/App.h"
-#include "engine/Object.h"
 #include "engine/Tour.h"
-#include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
+#include "shop/PickJersey.h"
 #include "shop/market/MarketHouses.h"
 #include "shop/ui/BuyShopPackModalController.h"
-#include "shop/ui/JerseyShop.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"
@@ -139,10 +137,6 @@ TOUR_STEP("jerseys", 155) {
 }
 
 TOUR_STEP("jerseys-question", 156) {
-    for (const JerseyCardView* card : App::Current().FindAll<JerseyCardView>())
-        if (card->JerseyData() && card->JerseyData()->Cost > 0) {
-            Need(card->object->ById("actionButton")).Get<Button>()->clicked.Raise();
-            break;
-        }
+    PickJersey();
     co_await tour.Frames(40);
 }

@@ -1,15 +1,13 @@
-#include "engine/Object.h"
-#include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
+#include "shop/PickJersey.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/market/MarketHouses.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
-#include "shop/ui/JerseyShop.h"
 #include "team/BikeManager.h"
 #include "team/MortalGame.h"
 #include "team/TeamFreshness.h"
@@ -131,11 +129,7 @@ void OpenJerseys(ShoppingGame& game) {
 }
 
 void BuyJersey(ShoppingGame& game) {
-    for (const JerseyCardView* card : game.TheApp().FindAll<JerseyCardView>())
-        if (card->JerseyData() && card->JerseyData()->Cost > 0) {
-            card->object->ById("actionButton")->Get<Button>()->clicked.Raise();
-            break;
-        }
+    PickJersey();
     game.Step(1);
     ModalManager::Find<BuyJerseyModal>()->onConfirm();
 }
