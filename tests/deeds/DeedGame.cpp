@@ -12,6 +12,7 @@
 #include "events/CyclistEventData.h"
 #include "events/PackEventData.h"
 #include "modules/camp/CampDataHandler.h"
+#include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "player/LevelUpModalController.h"
 #include "player/MultiplayerStateData.h"
@@ -93,6 +94,9 @@ void DeedGame::Settle() {
     for (const double end = TheApp().RealTime() + LONGEST; TheApp().RealTime() < end;) {
         if (IAPManager::Instance().IsInitialized())
             Shop::OfferWhatWaits(); // as the hub does
+        // On his screen the player sees his victories, which the backend counts.
+        if (const auto day = MultiplayerState().CurrentDailyChallengeData(); day && day->IsStarted)
+            day->FetchLeaderboardsAndRanks(MultiplayerState().IsDailyChallengeOutdated(), {});
         Play(QUIET);
         Belongings now = Owned();
         if (now == before && PlayerState().Owed.entries.empty())
@@ -128,6 +132,8 @@ static int PointsInEvents() {
             points += cup->StageVictoriesForDailyGoal;
     for (const ClanEventData& event : ClanEventHistoryData::Current().History)
         points += event.PointsAcquiredThisEvent;
+    if (const auto day = all.CurrentDailyChallengeData()) // races and victories
+        points += day->Participations + std::max(0, day->Score());
     return points;
 }
 

@@ -1,5 +1,6 @@
 #include "deeds/Deeds.h"
 
+#include "player/PlayerStateData.h"
 #include "team/PaidResultPopup.h"
 
 namespace Kwy {
@@ -19,6 +20,10 @@ const std::vector<DeedRow>& AllDeedRows() {
 
 void GiveMoney(DeedGame& game) {
     game.Give({{"C_SOFT", 50'000}, {"C_HARD", 500}});
+}
+
+void GainExperience(DeedGame&) {
+    PlayerState().GrantXP(600);
 }
 
 void TakeRacesPay(DeedGame& game, bool withVideo) {

@@ -35,7 +35,8 @@ const std::vector<DeedRow>& AllDeedRows();
 
 // Preparations that many share.
 inline void BringNothing(DeedGame&) {}
-void GiveMoney(DeedGame& game); // of the game: coins and cash
+void GiveMoney(DeedGame& game);      // of the game: coins and cash
+void GainExperience(DeedGame& game); // that races against others ask for
 // Something has begun, and so many hours have passed.
 template <void (*PREPARE)(DeedGame&), void (*BEGIN)(DeedGame&), int HOURS = 0>
 void After(DeedGame& game) {

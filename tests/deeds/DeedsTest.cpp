@@ -19,6 +19,8 @@ const Cuts CUTS[] = {{"coins for money", "death", 14},
                      // Who does not see what he has paid for pays again.
                      {"coins for money", "long-tunnel", 7},
                      {"training", "long-tunnel", 5},
+                     // Who is not told of his victory rides on for nothing.
+                     {"race of the day", "tunnel", 8},
                      {"race of a hunt", "death", 2},
                      {"race of a workshop", "death", 2},
                      {"race with a star", "death", 2},

@@ -29,10 +29,6 @@ std::string_view Cup() {
     throw std::runtime_error("no cup runs");
 }
 
-void GainExperience(DeedGame&) { // that all of this asks for
-    PlayerState().GrantXP(600);
-}
-
 // So much that his places in a cup don't hang on the teams that it draws.
 void Ride(std::string_view section) {
     if (!MultiplayerState().FindRecord(section))
