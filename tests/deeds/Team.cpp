@@ -40,6 +40,39 @@ void GiveParts(DeedGame& game) {
     game.Give(GetUpgradePriceItemsCollection(*Bikes().GetNextUpgrade(Bike(), BikePartType::PEDAL)));
 }
 
+void ImproveSparePedals(DeedGame& game) {
+    GiveParts(game);
+    Bikes().UpgradeBike(Bikes().GetBikeData(SPARE_RIDER), BikePartType::PEDAL, {}, {});
+}
+
+void SellRider(DeedGame&) {
+    OrbituneManager::Instance().SellCyclist(SPARE_RIDER, {}, {}, true);
+}
+void FreeBike(DeedGame&) {
+    Bikes().TakeBike(SPARE_RIDER, {}, {});
+}
+void SellBike(DeedGame&) {
+    OrbituneManager::Instance().SellBike(Bikes().GetBikeData(SPARE_RIDER), {}, {}, true);
+}
+void PickSpareRider(DeedGame&) {
+    PlayerState().ReplaceCyclist(0, 0,
+                                 std::make_shared<CyclistData>(FindCyclistStaticData(SPARE_RIDER)));
+}
+void TrainSpareRider(DeedGame&) {
+    Trainings().TrainCyclist(FindCyclistStaticData(SPARE_RIDER), false, {}, {});
+}
+void RideSpareBike(DeedGame&) {
+    Bikes().ChangeBike(SPARE_RIDER, SPARE_RIDER, {}, {});
+}
+// While a sale still waits for its payment, he finds work for what he has sold.
+template <void (*SELL)(DeedGame&), void (*USE)(DeedGame&)>
+void SellAndUse(DeedGame& game) {
+    SELL(game);
+    game.Step(2);
+    if (!PlayerState().Owed.entries.empty())
+        USE(game);
+}
+
 const DeedRows TEAM{
     {"training", GiveMoney, Train},
     {"training by five levels", GiveMoney,
@@ -66,18 +99,14 @@ const DeedRows TEAM{
      }},
     {"place for a team", GiveMoney,
      [](DeedGame&) { PlayerInventory::Instance().BuyNextTeamSlot({}, {}); }},
-    {"sold rider", BringNothing,
-     [](DeedGame&) { OrbituneManager::Instance().SellCyclist(SPARE_RIDER, {}, {}, true); }},
-    {"sold bike", [](DeedGame&) { Bikes().TakeBike(SPARE_RIDER, {}, {}); },
-     [](DeedGame&) {
-         OrbituneManager::Instance().SellBike(Bikes().GetBikeData(SPARE_RIDER), {}, {}, true);
-     }},
+    {"sold rider", BringNothing, SellRider},
+    {"sold rider whose bike is in the workshop", ImproveSparePedals, SellRider},
+    {"sold rider who then trains", GiveMoney, SellAndUse<SellRider, TrainSpareRider>},
+    {"sold rider who then joins the team", BringNothing, SellAndUse<SellRider, PickSpareRider>},
+    {"sold bike", FreeBike, SellBike},
+    {"sold bike that then gets a rider", FreeBike, SellAndUse<SellBike, RideSpareBike>},
     {"changed bikes", BringNothing, [](DeedGame&) { Bikes().ChangeBike(3, 4, {}, {}); }},
-    {"changed rider", BringNothing,
-     [](DeedGame&) {
-         PlayerState().ReplaceCyclist(
-             0, 0, std::make_shared<CyclistData>(FindCyclistStaticData(SPARE_RIDER)));
-     }},
+    {"changed rider", BringNothing, PickSpareRider},
 };
 
 } // namespace
