@@ -68,8 +68,10 @@ void CurrencyController::SetLabelWithShortcut(const Ref<Text>& label, int value)
 void CurrencyController::RefreshCurrency() {
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         animateTime = animateTimer = 0;
+    if (animateTime <= 0 && !AreCoinsOwed())
+        animateByAmount = 0; // all has arrived
     const PlayerInventory& inventory = PlayerInventory::Instance();
-    const bool areOnTheirWay = animateTime <= 0 && animateByAmount > 0 && AreCoinsOwed();
+    const bool areOnTheirWay = animateTime <= 0 && animateByAmount > 0;
     SetLabelWithShortcut(hardCurrencyLabel, inventory.HardCurrencyAmount());
     SetLabelWithShortcut(softCurrencyLabel,
                          areOnTheirWay ? CoinsWithCounted() : inventory.SoftCurrencyAmount());
@@ -78,8 +80,10 @@ void CurrencyController::RefreshCurrency() {
 // What has been counted up stands until it has arrived. He may spend some of the others meanwhile.
 int CurrencyController::CoinsWithCounted() {
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
-    cache = std::min(cache, coins);
-    return coins == cache ? coins + animateByAmount : coins;
+    if (animateByAmount < 0 ? coins < cache : coins > cache)
+        animateByAmount = 0;
+    cache = coins;
+    return coins + animateByAmount;
 }
 
 void CurrencyController::AnimateBy(int amount, float time, float delay) {

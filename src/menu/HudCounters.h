@@ -31,7 +31,7 @@ private:
     Ref<Text> hardCurrencyLabel, softCurrencyLabel;
     float animateTime = 0, animateTimer = 0; // seconds
     int animateByAmount = 0;
-    int cache = 0;   // the coins when the count was asked for, less what he has spent since
+    int cache = 0;   // the coins at the last look
     float timer = 0; // seconds until the next look
 };
 

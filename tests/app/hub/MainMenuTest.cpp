@@ -121,8 +121,29 @@ TEST(HudCounters, ShowWonCoinsWhileOthersAreSpent) {
     game.Step(2);
     inventory.RemoveItems_ImmediateOnlyLocal({{"C_SOFT", 30}});
     game.Step(2);
-    EXPECT_EQ(game.Find<Text>("softCurrencyLabel").text,
-              CurrencyController::GetStringValueWithShortcut(coins + 500 - 30));
+    const Text& label = game.Find<Text>("softCurrencyLabel");
+    EXPECT_EQ(label.text, CurrencyController::GetStringValueWithShortcut(coins + 500 - 30));
+
+    // Once they are there, others on their way have nothing to do with them.
+    game.Step(20);
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 100, "/inventory/modify"});
+    Player::Owe({"NextCup", {{"C_SOFT", 26}}});
+    inventory.RemoveItems_ImmediateOnlyLocal({{"C_SOFT", 600}});
+    game.Step(2);
+    EXPECT_EQ(label.text, CurrencyController::GetStringValueWithShortcut(coins - 100));
+}
+
+// A lesson counts down what something costs, and it is paid meanwhile.
+TEST(HudCounters, TakeAPriceOnce) {
+    StartedGame game;
+    PlayerInventory& inventory = PlayerInventory::Instance();
+    const int coins = inventory.SoftCurrencyAmount();
+    game.Step(5);
+    KWYScreenManager::Instance()->topUI->AnimateSoftCurrencyBy(-100, 1, 0);
+    game.Step(0.5);
+    inventory.RemoveItems_ImmediateOnlyLocal({{"C_SOFT", 100}});
+    game.Step(0.75);
+    EXPECT_EQ(game.Find<Text>("softCurrencyLabel").text, GroupedText(coins - 100));
 }
 
 TEST(HudCounters, WriteLargeNumbersShort) {
