@@ -7,6 +7,25 @@
 
 namespace Kwy {
 
+static const DeedRow& RowOf(std::string_view name) {
+    return *FindWhere(AllDeedRows(),
+                      [&](const DeedRow& row) { return std::string_view(row.name) == name; });
+}
+
+static std::string NameOf(std::string_view words) { // for a test
+    std::string name(words);
+    std::erase(name, '\'');
+    std::ranges::replace_if(
+        name, [](char letter) { return letter == ' ' || letter == '-'; }, '_');
+    return name;
+}
+
+static void ExpectFair(DeedGame& hub, std::string_view name, const SweepOptions& options) {
+    const SweepResult result = Sweep(hub, RowOf(name), options);
+    EXPECT_GT(result.cuts, 0);
+    EXPECT_EQ(result.unfair, 0);
+}
+
 // A few cuts of what he has paid money for, and the deaths of a phone on the way to what an event
 // brings. `./bench deeds` makes all cuts of all deeds.
 struct Cuts {
@@ -33,23 +52,61 @@ const Cuts CUTS[] = {{"coins for money", "death", 14},
 
 struct Deeds : testing::TestWithParam<Cuts> {};
 INSTANTIATE_TEST_SUITE_P(Of, Deeds, testing::ValuesIn(CUTS), [](const auto& info) {
-    std::string name = std::string(info.param.deed) + "_" + std::string(info.param.trouble);
-    std::erase_if(name, [](char letter) { return letter == '\''; });
-    std::ranges::replace_if(
-        name, [](char letter) { return letter == ' ' || letter == '-'; }, '_');
-    return name;
+    return NameOf(info.param.deed) + "_" + NameOf(info.param.trouble);
 });
 
 TEST_P(Deeds, AreFair) {
     const auto& [name, trouble, every] = GetParam();
     DeedGame hub;
-    const DeedRow* deed = FindWhere(
-        AllDeedRows(), [&](const DeedRow& row) { return std::string_view(row.name) == name; });
-    ASSERT_TRUE(deed);
-    const SweepResult result =
-        Sweep(hub, *deed, {.trouble = trouble, .every = every, .sideBySide = 2});
-    EXPECT_GT(result.cuts, 0);
-    EXPECT_EQ(result.unfair, 0);
+    ExpectFair(hub, name, {.trouble = trouble, .every = every, .sideBySide = 2});
+}
+
+// What he does with his team and his camp is done or not when the phone dies, and never half. And
+// however often he taps, it happens once.
+const char* const TEAM_DEEDS[] = {"training",
+                                  "training by five levels",
+                                  "training's end for cash",
+                                  "training that is done",
+                                  "bike's part",
+                                  "bike's part for cash",
+                                  "action",
+                                  "action's end for cash",
+                                  "slot for trainings",
+                                  "sold rider",
+                                  "sold bike",
+                                  "changed bikes",
+                                  "changed rider",
+                                  "house",
+                                  "house for cash",
+                                  "technology that is done",
+                                  "full house",
+                                  "opened house",
+                                  "sponsor",
+                                  "sponsor who goes"};
+
+struct TeamDeeds : testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Of, TeamDeeds, testing::ValuesIn(TEAM_DEEDS),
+                         [](const auto& info) { return NameOf(info.param); });
+
+TEST_P(TeamDeeds, AreNeverHalfDone) {
+    DeedGame hub;
+    ExpectFair(hub, GetParam(), {.trouble = "death", .onlyAfterChanges = true, .sideBySide = 2});
+}
+
+TEST_P(TeamDeeds, HappenOnceForManyTaps) {
+    const auto ownedAfter = [](int taps) {
+        const DeedRow& deed = RowOf(GetParam());
+        DeedGame game;
+        deed.prepare(game);
+        game.Settle();
+        for (int tap = 0; tap < taps; ++tap) {
+            deed.act(game);
+            game.Frame();
+        }
+        game.Settle();
+        return game.Owned();
+    };
+    EXPECT_EQ(ownedAfter(5), ownedAfter(1));
 }
 
 } // namespace Kwy

@@ -16,6 +16,7 @@
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 namespace Kwy {
 namespace {
@@ -206,13 +207,14 @@ void Sweeper::Look() {
         return;
     }
     const int requests = int(game.Sent().size() - sent);
+    const bool isChanged = std::exchange(changes, game.Changes()) != game.Changes();
     if (HasNews())
         framesWithNews = 1 + FRAMES_AFTER_NEWS;
     for (int request = 0; request < requests; ++request) {
         Meet(Trouble::ANSWER, request);
         Meet(Trouble::NO_NETWORK, request);
     }
-    if (framesWithNews-- > 0)
+    if (framesWithNews-- > 0 && (isChanged || !options.onlyAfterChanges))
         Meet(Trouble::DIES);
 }
 

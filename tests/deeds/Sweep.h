@@ -16,6 +16,7 @@ struct SweepOptions {
     int moment = -1;               // only this one
     std::string_view trouble = ""; // only those whose name begins so
     int every = 1;                 // only each so many-th moment, for a quick look
+    bool onlyAfterChanges = false; // the game dies only when the backend has changed something
     int sideBySide = 1;            // processes
 
     bool Wants(int moment, std::string_view trouble) const;
