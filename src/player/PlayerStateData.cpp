@@ -7,6 +7,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
+#include "player/AmountLeft.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
@@ -287,7 +288,9 @@ bool PlayerStateData::ReplaceCyclist(int teamIndex, int position, CyclistDataPtr
             ", cyclists count in the team: " + std::to_string(riders.size()));
         return false;
     }
-    if (!cyclist || !PlayerInventory::Instance().GetOwnedCyclist(cyclist->CyclistId()))
+    const auto card =
+        cyclist ? PlayerInventory::Instance().GetOwnedCyclist(cyclist->CyclistId()) : nullptr;
+    if (!card || AmountLeft(card->Label()) < 1) // who is sold leaves as soon as he is paid for
         return false;
     const auto same = std::ranges::find_if(riders, [&](const CyclistDataPtr& rider) {
         return rider->CyclistId() == cyclist->CyclistId();

@@ -38,6 +38,8 @@ const Cuts CUTS[] = {{"coins for money", "death", 14},
                      // Who does not see what he has paid for pays again.
                      {"coins for money", "long-tunnel", 7},
                      {"training", "long-tunnel", 5},
+                     // With him his whole team went, and the first five riders rode.
+                     {"sold rider who then joins the team", "tunnel", 3},
                      // Who is not told of his victory rides on for nothing.
                      {"race of the day", "tunnel", 8},
                      {"race of a hunt", "death", 2},

@@ -54,9 +54,10 @@ void FreeBike(DeedGame&) {
 void SellBike(DeedGame&) {
     OrbituneManager::Instance().SellBike(Bikes().GetBikeData(SPARE_RIDER), {}, {}, true);
 }
-void PickSpareRider(DeedGame&) {
-    PlayerState().ReplaceCyclist(0, 0,
-                                 std::make_shared<CyclistData>(FindCyclistStaticData(SPARE_RIDER)));
+template <int RIDER_ID, int PLACE = 0>
+void PickRider(DeedGame&) {
+    PlayerState().ReplaceCyclist(0, PLACE,
+                                 std::make_shared<CyclistData>(FindCyclistStaticData(RIDER_ID)));
 }
 void TrainSpareRider(DeedGame&) {
     Trainings().TrainCyclist(FindCyclistStaticData(SPARE_RIDER), false, {}, {});
@@ -102,11 +103,12 @@ const DeedRows TEAM{
     {"sold rider", BringNothing, SellRider},
     {"sold rider whose bike is in the workshop", ImproveSparePedals, SellRider},
     {"sold rider who then trains", GiveMoney, SellAndUse<SellRider, TrainSpareRider>},
-    {"sold rider who then joins the team", BringNothing, SellAndUse<SellRider, PickSpareRider>},
+    {"sold rider who then joins the team", PickRider<4>,
+     SellAndUse<SellRider, PickRider<SPARE_RIDER, 1>>},
     {"sold bike", FreeBike, SellBike},
     {"sold bike that then gets a rider", FreeBike, SellAndUse<SellBike, RideSpareBike>},
     {"changed bikes", BringNothing, [](DeedGame&) { Bikes().ChangeBike(3, 4, {}, {}); }},
-    {"changed rider", BringNothing, PickSpareRider},
+    {"changed rider", BringNothing, PickRider<SPARE_RIDER>},
 };
 
 } // namespace
