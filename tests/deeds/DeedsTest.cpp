@@ -31,7 +31,7 @@ static void ExpectFair(DeedGame& hub, std::string_view name, const SweepOptions&
 struct Cuts {
     const char* deed;
     std::string_view trouble;
-    int every;
+    int every = 0; // 0: only where the backend has just changed something
 };
 const Cuts CUTS[] = {{"coins for money", "death", 14},
                      {"offer for money", "death", 14},
@@ -42,6 +42,12 @@ const Cuts CUTS[] = {{"coins for money", "death", 14},
                      {"sold rider who then joins the team", "tunnel", 3},
                      // Who is not told of his victory rides on for nothing.
                      {"race of the day", "tunnel", 8},
+                     {"boosters", "death"},
+                     {"offer of a rider", "death"},
+                     {"offer of a bike", "death"},
+                     {"offer of bottles", "death"},
+                     {"offer that is a present", "death"},
+                     {"bike of the market", "death"},
                      {"race of a hunt", "death", 2},
                      {"race of a workshop", "death", 2},
                      {"race with a star", "death", 2},
@@ -60,7 +66,11 @@ INSTANTIATE_TEST_SUITE_P(Of, Deeds, testing::ValuesIn(CUTS), [](const auto& info
 TEST_P(Deeds, AreFair) {
     const auto& [name, trouble, every] = GetParam();
     DeedGame hub;
-    ExpectFair(hub, name, {.trouble = trouble, .every = every, .sideBySide = 2});
+    ExpectFair(hub, name,
+               {.trouble = trouble,
+                .every = std::max(1, every),
+                .onlyAfterChanges = every == 0,
+                .sideBySide = 2});
 }
 
 // What he does with his team and his camp is done or not when the phone dies, and never half. And

@@ -115,6 +115,11 @@ const DeedRows SHOP{
          Offer(game, 331, Value::Object({{"Bo0", Value::Object({{"T", 4}, {"Q", 3}})}}));
      },
      TakeTheOffer},
+    {"offer that is a present",
+     [](DeedGame& game) {
+         Offer(game, 351, Value::Object({{"Bo0", Value::Object({{"T", 1}, {"Q", 2}})}}));
+     },
+     TakeTheOffer},
     {"pack of riders", GiveMoney, [](DeedGame& game) { BuyAPack(game, ShopScreen::RIDER_PACKS); }},
     {"pack of bikes", GiveMoney, [](DeedGame& game) { BuyAPack(game, ShopScreen::BIKE_PACKS); }},
     {"boosters", GiveMoney, BuyBoosters},

@@ -3,12 +3,10 @@
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
-#include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
 #include "shop/market/MarketHouses.h"
 #include "shop/ui/MarketScreen.h"
-#include "team/BikeManager.h"
 
 #include <algorithm>
 
@@ -104,25 +102,6 @@ TEST(MarketStory, CountsDownToTheNextOffers) {
     game.Wait(6 * HOUR);
     game.Step(2);
     EXPECT_NE(game.Offers(MarketType::RIDER), today);
-}
-
-// The phone dies in the frame of the tap: he has paid for his bike or not, and never without it.
-TEST(MarketStory, ABikeComesForItsPriceWhenThePhoneDies) {
-    for (const int frames : {1, 3, 6, 20}) {
-        MarketGame game;
-        game.Give({{"C_SOFT", 500000}});
-        game.Open(KWYScreenManager::BikeMarket);
-        const std::size_t bikes = BikeManager::Instance().BikesDataList().size();
-        const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
-        game.Tap("buyButton");
-        for (int i = 0; i < frames; ++i)
-            game.Frame();
-        game.KillAndStart();
-        game.Step(4);
-        const bool isPaid = PlayerInventory::Instance().SoftCurrencyAmount() < coins;
-        EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes + isPaid) << frames;
-        EXPECT_TRUE(PlayerState().Owed.entries.empty());
-    }
 }
 
 } // namespace Kwy

@@ -9,8 +9,8 @@
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "team/BikeManager.h"
-#include "team/MortalGame.h"
 #include "team/TeamFreshness.h"
+#include "team/TeamGame.h"
 #include "team/TrainingManager.h"
 #include "ui/ModalManager.h"
 
@@ -18,7 +18,7 @@
 
 #include <map>
 
-// What a player buys: the price is taken once and the goods come once, whenever his phone dies.
+// What a player buys: the price is taken once and the goods come once.
 namespace Kwy {
 namespace {
 
@@ -53,10 +53,14 @@ const Purchase PURCHASES[] = {
     {"Present", 351, Value::Object({{"Bo0", Value::Object({{"T", 1}, {"Q", 2}})}})},
 };
 
-struct ShoppingGame : MortalGame {
+struct ShoppingGame : TeamGame {
     ShoppingGame() {
         Give({{"C_HARD", 200}});
         Settle();
+    }
+    void Settle() { // what follows a purchase by itself
+        for (int frames = 0; frames < 80; ++frames)
+            Frame(0.25);
     }
     void Show(const Purchase& purchase) {
         if (purchase.offer == 0)
@@ -80,38 +84,23 @@ struct ShoppingGame : MortalGame {
 
 class Purchases : public testing::TestWithParam<Purchase> {};
 
-TEST_P(Purchases, ArePaidAndGivenTogetherWhenThePhoneDies) {
-    std::map<std::string, int> before, after;
-    int changes = 0;
-    {
+TEST_P(Purchases, ComeOnceForAnImpatientTap) {
+    std::map<std::string, int> owned[2];
+    for (const bool isImpatient : {false, true}) {
         ShoppingGame game;
         game.Show(GetParam());
-        before = Owned();
-        game.DieAfter(1000);
+        const auto before = Owned();
         game.Buy(GetParam());
         game.Frame();
-        game.Buy(GetParam()); // an impatient tap
+        if (isImpatient)
+            game.Buy(GetParam());
         game.Settle();
-        changes = game.made;
-        after = Owned();
+        owned[isImpatient] = Owned();
+        EXPECT_NE(owned[isImpatient], before);
         const auto& running = PlayerState().CurrentPlayerPromotions;
         EXPECT_EQ(std::count(running.begin(), running.end(), game.offer), 0);
     }
-    EXPECT_NE(before, after);
-    for (int change = 0; change <= changes; ++change) {
-        SCOPED_TRACE(fmt::format("dies after {} of {} changes", change, changes));
-        ShoppingGame game;
-        game.Show(GetParam());
-        game.DieAfter(change);
-        game.Buy(GetParam());
-        game.Settle([&] { return game.made >= change; });
-        game.KillAndStart();
-        game.Settle();
-        const auto now = Owned();
-        EXPECT_TRUE(now == before || now == after) << "before: " << testing::PrintToString(before)
-                                                   << "\nnow: " << testing::PrintToString(now)
-                                                   << "\nafter: " << testing::PrintToString(after);
-    }
+    EXPECT_EQ(owned[0], owned[1]);
 }
 
 // What can be tapped again while its payment has no answer.
