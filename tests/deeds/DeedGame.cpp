@@ -13,6 +13,7 @@
 #include "events/PackEventData.h"
 #include "modules/camp/CampDataHandler.h"
 #include "multiplayer/DailyChallengeData.h"
+#include "multiplayer/MultiEventData.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "player/LevelUpModalController.h"
 #include "player/MultiplayerStateData.h"
@@ -89,14 +90,22 @@ void DeedGame::TakeWhatIsOffered() {
     }
 }
 
+// As on the screens of contests: what he has won there is counted by the backend.
+static void LookAtPlaces() {
+    MultiplayerStateData& all = MultiplayerState();
+    for (const std::string_view contest :
+         {MultiplayerStateData::DAILY_CHALLENGE, MultiplayerStateData::WEEKLY_EVENT})
+        if (const auto record = all.Record<ContestRecord>(contest);
+            record && !record->IsUntouched())
+            record->FetchLeaderboardsAndRanks(all.IsOutdated(contest), {}, {});
+}
+
 void DeedGame::Settle() {
     Belongings before;
     for (const double end = TheApp().RealTime() + LONGEST; TheApp().RealTime() < end;) {
         if (IAPManager::Instance().IsInitialized())
             Shop::OfferWhatWaits(); // as the hub does
-        // On his screen the player sees his victories, which the backend counts.
-        if (const auto day = MultiplayerState().CurrentDailyChallengeData(); day && day->IsStarted)
-            day->FetchLeaderboardsAndRanks(MultiplayerState().IsDailyChallengeOutdated(), {});
+        LookAtPlaces();
         Play(QUIET);
         Belongings now = Owned();
         if (now == before && PlayerState().Owed.entries.empty())
@@ -134,6 +143,11 @@ static int PointsInEvents() {
         points += event.PointsAcquiredThisEvent;
     if (const auto day = all.CurrentDailyChallengeData()) // races and victories
         points += day->Participations + std::max(0, day->Score());
+    if (const auto week = all.GetMultiEventData(TournamentType::STANDARD)) {
+        points += week->StageParticipations;
+        for (const JerseyType jersey : CONTEST_JERSEYS)
+            points += std::max(0, week->BoardOf(jersey).Value());
+    }
     return points;
 }
 
