@@ -2,7 +2,6 @@
 
 #include "base/Formats.h"
 #include "clans/ClanGoalHistory.h"
-#include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "clans/events/ClanEventHistoryData.h"
@@ -88,9 +87,7 @@ void JoinForAnEvent(DeedGame& game) {
 }
 void LendRiders(DeedGame& game) {
     OpenClan(game, ClanView::Event);
-    game.Tap("assignButton");
-    game.Step(1);
-    game.Tap("assignAllButton");
+    game.TapInTurn({"assignButton", "assignAllButton"});
 }
 void RideForTheClan(DeedGame&) {
     const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();

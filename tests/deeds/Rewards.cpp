@@ -49,8 +49,10 @@ void ReachALevel(DeedGame&) {
 }
 
 void ReadMessage(DeedGame& game) {
-    ModalManager::Find<CustomMessageModal>("CustomMessageModal")
-        ->Setup({MessagesValidToShow().front()});
+    const auto messages = MessagesValidToShow();
+    if (messages.empty())
+        return; // he has read it
+    ModalManager::Find<CustomMessageModal>()->Setup({messages.front()});
     game.TapInTurn({"confirm"});
 }
 

@@ -89,6 +89,8 @@ void Offer(DeedGame& game, int id, Value content = Value::Object()) {
     PlayerProfile::Instance().SavePlayerStateData();
 }
 void TakeTheOffer(DeedGame& game) {
+    if (PlayerState().CurrentPlayerPromotions.empty())
+        return;       // it has gone
     PayInStore(game); // if it costs money
     KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(
         PlayerState().CurrentPlayerPromotions.front(), true, false);
