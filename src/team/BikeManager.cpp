@@ -496,16 +496,17 @@ void BikeManager::SpeedUpBikeUpgrade(const BikeDataPtr& bike, Callback<> callbac
     if (!bike || (RunningLesson::IsMandatoryTutorialInProgress() && !forceForTutorial))
         callback();
     else
-        Start(Change({bike->GeneratedBikeId}, EndUpgrade(bike->GeneratedBikeId, fromSpeedUp),
+        Start(Change({bike->GeneratedBikeId},
+                     EndUpgrade(bike->GeneratedBikeId, fromSpeedUp, forceForTutorial),
                      std::move(callback), std::move(errorCallback)));
 }
 
-Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp) {
+Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp, bool isFree) {
     const BikeDataPtr bike = GetBikeData(generatedId);
     if (!bike || !bike->UpgradeData.IsCurrentlyBeingUpgraded)
         co_return;
     const BikePartType part = bike->UpgradeData.PartToBeGranted;
-    const int price = RunningLesson::IsMandatoryTutorialInProgress() ? 0 : bike->SpeedUpPrice();
+    const int price = isFree ? 0 : bike->SpeedUpPrice();
     if (price > PlayerInventory::Instance().HardCurrencyAmount() &&
         !Player::IsOwed(NameOfOrder(PART_AT_ONCE, *bike, part)))
         throw FailedAnswer{std::make_shared<Error>("Not enough cash to end the upgrade")};

@@ -136,7 +136,7 @@ private:
     Task Raise(int generatedId, int level);
     Task Upgrade(int generatedId, BikePartType part);
     Task SetPart(BikeDataPtr bike, BikePartType part, bool isDone);
-    Task EndUpgrade(int generatedId, bool fromSpeedUp);
+    Task EndUpgrade(int generatedId, bool fromSpeedUp, bool isFree);
     Task Delete(int generatedId);
     Task Swap(int cyclistId, int generatedBikeId);
     Task TakeOff(int cyclistId);
