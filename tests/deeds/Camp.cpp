@@ -25,7 +25,7 @@ void Sign(DeedGame&) {
 const DeedRows CAMP{
     {"house", GiveMoney, Build},
     {"house for cash", After<GiveMoney, Build>,
-     [](DeedGame&) { TheCamp()->GetBuilding(HOUSE)->SpeedupUpgrade(); }, true},
+     [](DeedGame&) { TheCamp()->GetBuilding(HOUSE)->SpeedupUpgrade(); }, Comes::CHEAPER_LATER},
     {"house that is done", After<GiveMoney, Build, 5>,
      [](DeedGame&) { TheCamp()->GetBuilding(HOUSE)->SpeedupUpgrade(); }},
     {"technology", GiveMoney, Study},

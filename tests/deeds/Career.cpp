@@ -58,13 +58,13 @@ void TakeToursReward(DeedGame& game) {
 }
 
 const DeedRows CAREER{
-    {"result of a stage", RideAStage, TakeResult<false>},
-    {"result with its video", RideAStage, TakeResult<true>},
-    {"finished tour", FinishATour, TakeToursReward},
-    {"finished season", FinishASeason, TakeToursReward},
-    {"career's last result", EndCareer, TakeResult<false>},
-    {"career's last result with its video", EndCareer, TakeResult<true>},
-    {"finished career", After<EndCareer, TakeResult<false>>, TakeToursReward},
+    {"result of a stage", RideAStage, TakeResult<false>, Comes::ONCE},
+    {"result with its video", RideAStage, TakeResult<true>, Comes::ONCE},
+    {"finished tour", FinishATour, TakeToursReward, Comes::ONCE},
+    {"finished season", FinishASeason, TakeToursReward, Comes::ONCE},
+    {"career's last result", EndCareer, TakeResult<false>, Comes::ONCE},
+    {"career's last result with its video", EndCareer, TakeResult<true>, Comes::ONCE},
+    {"finished career", After<EndCareer, TakeResult<false>>, TakeToursReward, Comes::ONCE},
 };
 
 } // namespace

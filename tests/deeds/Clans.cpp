@@ -124,14 +124,14 @@ void TakeEventsPack(DeedGame& game) {
 const DeedRows CLANS{
     {"part asked of a clan", JoinAClan, AskForAPart},
     {"parts that a clan has given", After<JoinAClan, AskAndGoAway, 49>,
-     [](DeedGame& game) { OpenClan(game, ClanView::Market); }},
+     [](DeedGame& game) { OpenClan(game, ClanView::Market); }, Comes::ONCE},
     {"part given to a clan mate", JoinWithParts, GiveAPart},
-    {"clan's goal", ReachClansGoal, TakeClansPack},
+    {"clan's goal", ReachClansGoal, TakeClansPack, Comes::ONCE},
     {"riders lent to a clan", JoinForAnEvent, LendRiders},
     {"race for a clan", After<JoinForAnEvent, LendRiders>, RideForTheClan},
-    {"result for a clan", EndClansRace, TakeClansPay<false>},
-    {"result for a clan with its video", EndClansRace, TakeClansPay<true>},
-    {"clan event's pack", WinClansEvent, TakeEventsPack},
+    {"result for a clan", EndClansRace, TakeClansPay<false>, Comes::ONCE},
+    {"result for a clan with its video", EndClansRace, TakeClansPay<true>, Comes::ONCE},
+    {"clan event's pack", WinClansEvent, TakeEventsPack, Comes::ONCE},
 };
 
 } // namespace

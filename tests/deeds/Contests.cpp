@@ -35,9 +35,9 @@ void TakeWeeksPrize(DeedGame& game) {
 
 const DeedRows CONTESTS{
     {"race of the day", GainExperience, WinDaysRace},
-    {"day's prize", After<GainExperience, WinDaysRace, 24>, TakeDaysPrize},
+    {"day's prize", After<GainExperience, WinDaysRace, 24>, TakeDaysPrize, Comes::ONCE},
     {"race of the week", GainExperience, WinWeeksRace},
-    {"week's prize", After<GainExperience, WinWeeksRace, 7 * 24>, TakeWeeksPrize},
+    {"week's prize", After<GainExperience, WinWeeksRace, 7 * 24>, TakeWeeksPrize, Comes::ONCE},
 };
 
 } // namespace

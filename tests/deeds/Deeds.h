@@ -20,11 +20,12 @@ namespace Kwy {
 // Sweep.h. The deed is done as its screen does it, from wherever the player is, and ends with the
 // tap that counts; what opens after it he takes by himself. It may be done again, also on another
 // phone and after a failure. What it changes must show in DeedGame::Owned().
+enum class Comes { OFTEN, ONCE, CHEAPER_LATER }; // as all haste does
 struct DeedRow {
     const char* name;
     void (*prepare)(DeedGame& game); // once, so that he can do it
     void (*act)(DeedGame& game);
-    bool getsCheaper = false; // by waiting, as all haste does
+    Comes comes = Comes::OFTEN;
 };
 
 class DeedRows {

@@ -57,14 +57,14 @@ void ReadMessage(DeedGame& game) {
 }
 
 const DeedRows REWARDS{
-    {"day's present", BringNothing, TakeDaysPresent},
-    {"free spin", BringNothing, Spin},
+    {"day's present", BringNothing, TakeDaysPresent, Comes::ONCE},
+    {"free spin", BringNothing, Spin, Comes::ONCE},
     {"golden spin", GiveTokens, Spin},
-    {"prize of the wheel", After<BringNothing, Spin>, TakePrize},
-    {"prize of the golden wheel", After<GiveTokens, Spin>, TakePrize},
-    {"goal of the day", ReachAGoal, TakeGoalsReward},
+    {"prize of the wheel", After<BringNothing, Spin>, TakePrize, Comes::ONCE},
+    {"prize of the golden wheel", After<GiveTokens, Spin>, TakePrize, Comes::ONCE},
+    {"goal of the day", ReachAGoal, TakeGoalsReward, Comes::ONCE},
     {"new level", BringNothing, ReachALevel},
-    {"present in a message", BringNothing, ReadMessage},
+    {"present in a message", BringNothing, ReadMessage, Comes::ONCE},
 };
 
 } // namespace

@@ -274,7 +274,7 @@ void Sweeper::Tell(const std::string& unfair) {
 }
 
 bool Sweeper::IsWhole(const Belongings& owned) const {
-    if (owned == after || !deed.getsCheaper)
+    if (owned == after || deed.comes != Comes::CHEAPER_LATER)
         return owned == after;
     const auto isCash = [](const std::string& line) { return line.ends_with(" C_HARD"); };
     const auto cash = [&](const Belongings& all) {
@@ -313,8 +313,10 @@ std::string Sweeper::Verdict() {
     game.Settle();
     if (game.Owned() != started)
         return "another phone shows " + Differences(game.Owned(), started);
-    if (started != before)
-        return IsWhole(started) ? "" : Differences(started, after);
+    if (started != before && !IsWhole(started))
+        return Differences(started, after);
+    if (started != before && deed.comes != Comes::ONCE)
+        return "";
     Act();
     return IsWhole(game.Owned()) ? "" : "done again, " + Differences(game.Owned(), after);
 }
