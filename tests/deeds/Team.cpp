@@ -90,7 +90,7 @@ const DeedRows TEAM{
     {"action", GiveMoney, ImproveSlipstream},
     {"action's end for cash", After<GiveMoney, ImproveSlipstream>,
      [](DeedGame&) { ActionsLevelingManager::Instance().SpeedUpUpgrade(SLIPSTREAM, {}, {}); },
-     true},
+     Comes::CHEAPER_LATER},
     {"action that is done", After<GiveMoney, ImproveSlipstream, 24>,
      [](DeedGame&) { ActionsLevelingManager::Instance().FinishUpgrade(SLIPSTREAM, {}, {}); }},
     {"slot for trainings", GiveMoney,
