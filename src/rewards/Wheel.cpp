@@ -203,8 +203,10 @@ public:
         onSaveSuccess();
     }
     void ClearPendingReward(Callback<> onSaveSuccess, Callback<>) override {
-        SetPending("", "");
-        PlayerProfile::Instance().UpdateProfile();
+        if (PendingPayment() == PaymentOf(won["reward"])) { // else it was never written down
+            SetPending("", "");
+            PlayerProfile::Instance().UpdateProfile();
+        }
         onSaveSuccess();
     }
     std::optional<WoFRewardKwy> GetPendingReward() const override {
@@ -416,7 +418,8 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
 static Task ClaimOnce(Prize prize, Callback<void(bool)> done) {
     try {
         co_await BeSureOfTheWheel();
-        if (FindBy(PendingPrizes(), &Prize::payment, prize.payment)) {
+        const std::vector<Prize> won = PendingPrizes();
+        if (FindBy(won, &Prize::payment, prize.payment)) {
             Pay(prize, done);
             co_return;
         }
