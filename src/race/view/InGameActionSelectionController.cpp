@@ -41,9 +41,9 @@ constexpr float SECONDS_TO_SETTLE_ACTION = 6;
 void InGameActionSelectionController::Wire(Wiring& w) {
     WIRE(cardTemplate, outlineTemplate, bubbleTemplate, boosterTemplate, markerTemplate, cardArea,
          cards, bubbles, boosters, markers, draggedCard, draggedIcon, autoplayBar, autoplayButton,
-         autoplayButtonLabel, autoplayButtonBackgroundWhenLockedShortStage, autoplayTutorialGlow,
-         ActionAutoPlayNotification, BoosterNotification, GateApproachingNotification,
-         WinNotification, SuccessNotification);
+         autoplayButtonLabel, autoplayMark, autoplayButtonBackgroundWhenLockedShortStage,
+         autoplayTutorialGlow, ActionAutoPlayNotification, BoosterNotification,
+         GateApproachingNotification, WinNotification, SuccessNotification);
     w.Action("ToogleAutoplay", &InGameActionSelectionController::ToogleAutoplay);
     w.Action("TappedOutside", &InGameActionSelectionController::TappedOutside);
 }
@@ -449,6 +449,7 @@ void InGameActionSelectionController::SetAutoplayLabel() {
     const bool on = GameplayController::Instance()->TheRace()->AutoplayOn();
     autoplayButtonLabel->text =
         Localized(on ? "ID_GAMEPLAY_AUTOPLAY_ON" : "ID_GAMEPLAY_AUTOPLAY_OFF");
+    autoplayMark->SetActive(on);
     targetAnchorMaxX = on ? 5.75f : 1;
     for (const Ref<Object>& outline : ListActionButtonsOutlines)
         outline->SetScale(on ? 0.8f : 1.0f);

@@ -89,7 +89,8 @@ private:
     Ref<Object> cardArea, cards, bubbles, boosters, markers, draggedCard;
     Ref<Image> draggedIcon, weatherTypeIcon, autoplayBar;
     Ref<Text> autoplayButtonLabel;
-    Ref<Object> autoplayButton, autoplayButtonBackgroundWhenLockedShortStage, autoplayTutorialGlow;
+    Ref<Object> autoplayButton, autoplayMark, autoplayButtonBackgroundWhenLockedShortStage,
+        autoplayTutorialGlow;
     Ref<InGameNotification> ActionAutoPlayNotification, BoosterNotification,
         GateApproachingNotification, WinNotification, SuccessNotification;
 

@@ -270,7 +270,10 @@ TEST(RaceScreen, StartsEachBoosterOnce) {
 TEST(RaceScreen, IgnoresCardsWhileTheTeamRidesByItself) {
     RaceInPlay game;
     game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
+    const Object& mark = game.Find("autoplayMark");
+    EXPECT_FALSE(mark.IsActive());
     game.TheRace().ToggleAutoplay();
+    EXPECT_TRUE(mark.IsActive());
     game.TapAt(game.PlaceOf(game.Card(OFFENSIVE_ESCAPE_FROM_PELOTON)));
     game.Carry(OFFENSIVE_ESCAPE_FROM_PELOTON,
                game.PlaceOf(game.Name(*game.TheRace().PlayerLeader)));
