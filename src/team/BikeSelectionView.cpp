@@ -33,7 +33,7 @@ void BikeSelectionView::ResetData() {
         [&rider](const BikeDataPtr& bike) {
             return (Matches(bike, rider) ? VALUE_OF_A_MATCH : 0) +
                    VALUE_OF_A_RARITY * int(bike->StaticData->Rarity) +
-                   bike->GetOverallValueAsInt(true);
+                   bike->GetOverallValueFor(rider->CyclistId()); // as its card says
         },
         true);
 }

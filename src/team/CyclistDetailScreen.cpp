@@ -329,6 +329,7 @@ void CyclistDetailScreen::ShowCards() {
         if (!isThere)
             return;
         card->BlockAnyActions = true;
+        card->bikeIsFor = cyclistData ? cyclistData->CyclistId() : 0;
         if (showsBike)
             card->buildCard(bikeData, true);
         else

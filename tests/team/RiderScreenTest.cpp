@@ -244,6 +244,8 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     EXPECT_EQ(bikes.GetCurrentBikeForCyclistAllowNull(other), before);
     EXPECT_FALSE(game.Find("bikeSelection").IsActive());
     EXPECT_EQ("+" + std::to_string(picked->GetOverallValueAsInt(false)), promised);
+    EXPECT_EQ(game.Find("assignedCyclistCardParent").ById("valueLabel")->Get<Text>()->text,
+              promised);
 
     const int coins = Coins();
     game.Sell();
