@@ -132,8 +132,10 @@ void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
         wishes[slot]->ShowPower(isLesson && power > 0 ? power : wanted.Value, isStrong);
         const bool isNeeded = !(isRight && isStrong);
         const bool hasFound = wanted.AutofindBetterRider(slot, riders, others) != nullptr;
-        const CyclistDataPtr idle =
-            isNeeded && !hasFound ? wanted.FindRiderWithoutBike(slot, riders, others) : nullptr;
+        const bool needsBike = rider && !rider->BikeData(); // a strong newcomer, too
+        const CyclistDataPtr idle = (isNeeded || needsBike) && !hasFound
+                                        ? wanted.FindRiderWithoutBike(slot, riders, others)
+                                        : nullptr;
         wishes[slot]->ShowAutofind(isNeeded, hasFound);
         if (idle)
             wishes[slot]->ShowHelp(Localized("ID_RIDER_NEEDS_BIKE", {idle->Name()}), WayTo(*idle));

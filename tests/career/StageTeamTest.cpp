@@ -117,6 +117,9 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
     StageTeam game;
     const CyclistDataPtr newcomer = game.race->TourTeams[1]->Cyclists[2];
     const int id = newcomer->CyclistId();
+    EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
+    stage.RecommendedRiderValueSeason1 = 1; // whom it wants, and strong enough
+    stage.RecommendedRiderSpecialities[2] = newcomer->StaticData->Type;
     PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(
         {{ResourcesManagement::ItemDatabase::Instance().GetCyclistItemByID(id)->Label(), 1}});
     game.panel->Build();
@@ -127,6 +130,10 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
         EXPECT_TRUE(bonus.IsActive());
         EXPECT_EQ(bonus.ById("bonusLabel")->Find<Text>()->text == "+0", isNew);
     }
+    const Object& help =
+        *game.panel->object->FindAll<StageWishView>()[2]->object->ById("helpButton");
+    EXPECT_TRUE(help.IsActive());
+    EXPECT_EQ(help.ById("helpLabel")->Get<Text>()->text, newcomer->Name() + " needs a bike");
 }
 
 TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {
