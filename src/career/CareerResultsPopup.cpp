@@ -146,9 +146,9 @@ std::string CareerResultsPopup::Advice() const {
     if (!IsTimeTrial(stage.Type) && SuitStage(riders, stage, race->SeasonNumber))
         return Localized("ID_RESULT_HELP_POSITION");
     const StageWishes wanted(stage, race->SeasonNumber);
-    return wanted.HasBetterRiders(riders)
-               ? Localized("ID_RESULT_HELP")
-               : Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
+    if (!wanted.HasBetterRiders(riders))
+        return Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
+    return Localized(IsTimeTrial(stage.Type) ? "ID_RESULT_HELP_STRENGTH" : "ID_RESULT_HELP");
 }
 
 void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {

@@ -66,7 +66,9 @@ void CareerTeamController::ShowStage(const EtapeStaticData& stage) {
             Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
     rankingButton->object->SetActive(stage.EtapeNumber > 1);
     wishesLabel->text =
-        Localized(IsTimeTrial(stage.Type) ? "ID_TIME_TRIAL_HINT" : "ID_STAGE_WANTS");
+        Localized(stage.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL ? "ID_TEAM_TIME_TRIAL_HINT"
+                  : IsTimeTrial(stage.Type)                      ? "ID_TIME_TRIAL_HINT"
+                                                                 : "ID_STAGE_WANTS");
     startButtonLabel->text =
         Localized(IsTimeTrial(stage.Type) ? "ID_SIMULATE_TIME_TRIAL" : "ID_LETS_RIDE");
     startButtonCostLabel->text = std::to_string(stage.StaminaCost);

@@ -44,7 +44,7 @@ static CyclistDataPtr Take(Riders& riders, CyclistType speciality) {
 
 StageWishes::StageWishes(const EtapeStaticData& stage, int season)
     : Specialities(stage.RecommendedRiderSpecialities),
-      Value(int(stage.GetRecommendedGearscore(season))) {
+      Value(int(stage.GetRecommendedGearscore(season))), Type(stage.Type) {
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         return;
     Specialities = {CyclistType::SPRINTER, CyclistType::BAROUDEUR, CyclistType::DOMESTIQUE,
@@ -79,12 +79,17 @@ int StageWishes::GetCompatibilityValue(Riders riders) const {
 Riders StageWishes::SortRecommended(Riders riders) const {
     StrongestFirst(riders);
     Riders sorted(riders.size());
+    constexpr std::size_t MIDDLE = 2;
+    const CyclistDataPtr third = riders.size() > MIDDLE ? riders[MIDDLE] : nullptr;
     for (std::size_t slot = 0; slot < sorted.size() && slot < Specialities.size(); ++slot)
         sorted[slot] = Take(riders, Specialities[slot]);
     auto next = riders.begin();
     for (CyclistDataPtr& place : sorted)
         if (!place)
             place = *next++;
+    if (Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && third &&
+        ValueOf(sorted[MIDDLE]) < ValueOf(third))
+        std::swap(sorted[MIDDLE], *std::ranges::find(sorted, third));
     return sorted;
 }
 
@@ -101,8 +106,12 @@ Riders StageWishes::WithoutNeeded(Riders riders, const Riders& team) const {
 }
 
 CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& team,
-                                                const Riders& others) const {
+                                                Riders others) const {
     const CyclistDataPtr current = slot < team.size() ? team[slot] : nullptr;
+    if (IsTimeTrial(Type)) // where a speciality wins no second
+        std::erase_if(others, [strength = ValueOf(current)](const CyclistDataPtr& rider) {
+            return ValueOf(rider) <= strength;
+        });
     const CyclistType wanted =
         slot < Specialities.size() ? Specialities[slot] : CyclistType::SPRINTER;
     const bool isRight = Is(current, wanted), isStrong = !IsPowerTooLow(ValueOf(current));

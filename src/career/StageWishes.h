@@ -17,6 +17,7 @@ struct StageWishes {
 
     std::vector<CyclistType> Specialities;
     int Value = 0;
+    EtapeType Type{};
 
     bool IsPowerTooLow(int value) const; // in the first lessons nobody is too weak
     bool HasSpeciality(std::size_t slot, const CyclistDataPtr& rider) const;
@@ -24,12 +25,13 @@ struct StageWishes {
     // From 0 to 10: each rider brings a point for a speciality that is still wanted, and one for
     // his value.
     int GetCompatibilityValue(Riders riders) const;
-    // The same riders, each on the place that wants him, the strongest first.
+    // The same riders, each on the place that wants him, the strongest first. In a team time trial
+    // all get the time of the one in the middle, so nobody weaker than the third-strongest is
+    // there.
     Riders SortRecommended(Riders riders) const;
     // Who would serve better on that place; none if nobody does. The others are those who don't
     // ride in the team, the strongest first.
-    CyclistDataPtr AutofindBetterRider(std::size_t slot, const Riders& team,
-                                       const Riders& others) const;
+    CyclistDataPtr AutofindBetterRider(std::size_t slot, const Riders& team, Riders others) const;
     // Whom only a bike is missing to be better on that place: who rides there, or else a stronger
     // one at home.
     CyclistDataPtr FindRiderWithoutBike(std::size_t slot, const Riders& team,

@@ -1,9 +1,11 @@
 #include "StartedGame.h"
+#include "base/Random.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
 #include "career/EnergyRefill.h"
 #include "career/StageWishView.h"
 #include "career/StageWishes.h"
+#include "career/TimeTrial.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
@@ -134,6 +136,57 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
         *game.panel->object->FindAll<StageWishView>()[2]->object->ById("helpButton");
     EXPECT_TRUE(help.IsActive());
     EXPECT_EQ(help.ById("helpLabel")->Get<Text>()->text, newcomer->Name() + " needs a bike");
+}
+
+// Gives him this speciality, and skills that make him as strong with his bike.
+void MakeWorth(const CyclistDataPtr& rider, CyclistType type, float value) {
+    rider->StaticData->Type = type;
+    const float factor =
+        (value - rider->GetOverallValue_BikeOnly()) / rider->GetOverallValue_RiderOnly();
+    for (CyclistSkillsSetStaticData* skill : rider->StaticData->All()) {
+        skill->FlatMainEffect *= factor;
+        skill->MountainMainEffect *= factor;
+    }
+}
+
+// All get the time of the one in the middle, where the stage wants a rouleur.
+TEST(StageTeam, PutsNobodyWeakInTheMiddleOfATeamTimeTrial) {
+    using enum CyclistType;
+    struct Case {
+        CyclistType weakest;
+        int stars;
+    };
+    for (const Case& c : {Case{CLIMBER, 3}, {ROULEUR, 1}}) {
+        StageTeam game;
+        MakeWorth(RidersOutside(game.team->Cyclists).front(), ROULEUR, 57);
+        const std::pair<CyclistType, float> five[] = {{TIME_TRIALIST, 111},
+                                                      {TIME_TRIALIST, 70},
+                                                      {PUNCHER, 75},
+                                                      {c.weakest, 42},
+                                                      {DOMESTIQUE, 48}};
+        for (std::size_t slot = 0; slot < std::size(five); ++slot)
+            MakeWorth(game.team->Cyclists[slot], five[slot].first, five[slot].second);
+        game.team->Reset(game.team->GetCyclistIdsArray());
+
+        Career().SelectedSeason = 3;
+        Career().SelectedCompetition = 1002;
+        game.race = Career().GetCurrentCompetition();
+        game.race->InitializeWithTeam(game.team, false);
+        const EtapeObjectivesPtr record = game.race->StageObjectives[6];
+        EtapeData& stage = *record->EtapeDataReference;
+        ASSERT_EQ(stage.StaticData->Type, EtapeType::ETAPE_TEAM_TIME_TRIAL);
+        Career().SelectedEtapeId = stage.StaticData->EtapeId;
+        game.panel->Build();
+        for (const bool isBestFound : {false, true}) {
+            SCOPED_TRACE(isBestFound);
+            for (int slot = 0; isBestFound && slot < TeamData::CYCLISTS; ++slot)
+                game.panel->AutofindTapped(slot);
+            stage.Reset();
+            Random random(1);
+            RankingsHelpers::SimulateTimeTrial(*game.race, stage, true, false, random);
+            EXPECT_EQ(record->GetAchievedStarsLastRun(), c.stars) << record->BeTopXRank_LastRun;
+        }
+    }
 }
 
 TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {

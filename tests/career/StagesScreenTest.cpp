@@ -164,16 +164,24 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
     struct Case {
         bool suits, hasBetter;
         const char* advice;
+        EtapeType type = EtapeType::ETAPE_NORMAL;
     };
-    constexpr Case CASES[] = {{true, false, "ID_RESULT_HELP_POSITION"},
-                              {false, true, "ID_RESULT_HELP"},
-                              {false, false, "ID_RESULT_HELP_TRAINING"}};
+    constexpr Case CASES[] = {
+        {true, false, "ID_RESULT_HELP_POSITION"},
+        {false, true, "ID_RESULT_HELP"},
+        {false, false, "ID_RESULT_HELP_TRAINING"},
+        {false, true, "ID_RESULT_HELP_STRENGTH", EtapeType::ETAPE_TEAM_TIME_TRIAL}};
     for (const Case& c : CASES) {
         SCOPED_TRACE(c.advice);
         StagesGame game(1001, 1, 3);
         for (const EtapeDataPtr& stage : game.race->EtapesDataList)
             stage->StaticData->RecommendedCompatibilityBoostThreshold1 = c.suits ? 0 : 2;
         EtapeStaticData& stage = *game.race->EtapesDataList.front()->StaticData;
+        stage.Type = c.type;
+        if (IsTimeTrial(c.type)) // where he serves only if he is stronger
+            for (CyclistSkillsSetStaticData* skill :
+                 RidersOutside(game.race->PlayerTeam->Cyclists).front()->StaticData->All())
+                skill->FlatMainEffect *= 2;
         if (!c.hasBetter) { // the five are just those whom it wants
             stage.RecommendedRiderSpecialities.clear();
             for (const CyclistDataPtr& rider : game.race->PlayerTeam->Cyclists)
