@@ -166,8 +166,10 @@ void App::AddScene(std::string name) {
 }
 
 void App::RemoveScene(std::string_view name) {
-    const auto found = std::find_if(scenes.begin() + 1, scenes.end(),
-                                    [name](const auto& scene) { return scene->name == name; });
+    // One that ends already may ask for it once more, such as a popup that was about to close.
+    const auto found = std::find_if(scenes.begin() + 1, scenes.end(), [name](const auto& scene) {
+        return scene->name == name && !scene->root->destroyed;
+    });
     if (found == scenes.end())
         return;
     // Its name is free at once, the objects go when the frame ends.

@@ -39,6 +39,25 @@ TEST(App, ChangesScenesWhenTheFrameEnds) {
     EXPECT_TRUE(app.FindScene("Peloton")); // better the old one than none
 }
 
+// A popup that lies in a scene of its own, and removes that when it closes.
+class Leaver : public Component {
+protected:
+    void OnDisable() override { App::Current().RemoveScene("Showcase"); }
+};
+
+TEST(App, EndsASceneOnceThoughItRemovesItself) {
+    HeadlessGame game("MainMenu");
+    App& app = game.TheApp();
+    app.AddScene("Showcase");
+    game.Frame();
+    app.FindScene("Showcase")->Root().Add<Leaver>();
+    const Ref<Object> menu = &app.FindScene("MainMenu")->Root();
+    app.LoadScene("Peloton");
+    game.Step(1);
+    EXPECT_FALSE(menu);
+    EXPECT_EQ(app.Scenes().size(), 2u); // beside the persistent one
+}
+
 class Sleeper : public Component {
 public:
     std::vector<bool> pauses;
