@@ -17,6 +17,7 @@
 #include "player/ItemSums.h"
 #include "player/LocalRecords.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerIsThere.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
@@ -63,11 +64,6 @@ bool IsRefusedForGood(const ErrorPtr& error) {
     const auto* answer = dynamic_cast<const PlatformException*>(error.get());
     return answer &&
            (answer->StatusCode == 400 || answer->StatusCode == 404 || answer->StatusCode == 405);
-}
-
-// While a start builds him, his records are those of before.
-Wait PlayerIsThere() {
-    return Until([] { return GameDataManager::Instance().isDynamicDataLoaded; });
 }
 
 std::vector<int> HeldOf(const OwedReward& reward) {

@@ -14,6 +14,7 @@
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerIsThere.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
@@ -76,6 +77,10 @@ void AddOnce(std::vector<std::string>& names, std::string name) {
 }
 
 } // namespace
+
+Wait PlayerIsThere() {
+    return Until([] { return GameDataManager::Instance().isDynamicDataLoaded && !*beginsAnew; });
+}
 
 // --- Loading
 

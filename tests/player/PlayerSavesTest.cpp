@@ -265,6 +265,43 @@ TEST_F(PlayerSaves, OfAPhoneThatWasAwayWipeNothingOfAnother) {
     EXPECT_TRUE(phone.State().Owed.entries.empty());
 }
 
+// He pays for stamina, and the phone finds out that he has played on his tablet. What comes then
+// must not go with the records of before.
+TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewKeepWhatIsBeingPaid) {
+    PlayerPhone tablet(backend, account);
+    bool beginsAnew = false;
+    int before = 0;
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        OrbituneManager& manager = OrbituneManager::Instance();
+        manager.OnSessionExpiredException = manager.Bind([&] { beginsAnew = true; });
+        Player::Owe({"Cash", {{"C_HARD", PlayerPhone::REFILL_CASH}}});
+        phone.Frames(20);
+    }
+    tablet.Start();
+    {
+        const auto scope = phone.Scope();
+        before = phone.State().TourTickets();
+        (*backend).AddFault({FaultKind::DELAY, 1, "/inventory/modify", 3});
+        phone.State().RefillTourTickets();
+        phone.Frames(1);
+    }
+    {
+        const auto scope = tablet.Scope();
+        tablet.State().GrantXP(80);
+        tablet.Frames(1);
+    }
+    const auto scope = phone.Scope();
+    App::Current().Runner().Start(phone.Profile().ReadAnew({PlayerProfile::PLAYER_STATE_SAVE_TAG}));
+    phone.Frames(5);
+    ASSERT_TRUE(beginsAnew);
+    phone.Begin();
+    phone.Frames(20);
+    EXPECT_EQ(phone.State().XP(), 80);
+    EXPECT_GT(phone.State().TourTickets(), before);
+}
+
 // His tablet lies open on the table, where stamina comes back by itself.
 TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
     PlayerPhone tablet(backend, account);
