@@ -10,6 +10,7 @@
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
 #include "player/LoggingService.h"
+#include "player/PlayerIsThere.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
@@ -199,22 +200,24 @@ void IAPManager::CompletePurchase(const StoreProduct& product) {
 }
 
 Task IAPManager::Credit(IAPPackagePtr package, std::string transactionId, StoreProduct product) {
+    co_await Player::PlayerIsThere();
     co_await PurchaseHistory::Current().SavePurchaseData(
         transactionId, product.transactionId, product.id, package->Label.value_or("null"));
     OrbituneManager::Instance().IAPBuy(
         transactionId, product,
         product.currency.empty() ? product.priceText : product.price + " " + product.currency,
         Bind([this, package, product](IAPTransaction completed) {
-            OnTransactionVerify(package, completed, product);
+            Start(OnTransactionVerify(package, completed, product));
         }),
         Bind([this, package](ErrorPtr error, bool toInvalidate) {
             OnTransactionFail(package, error, toInvalidate);
         }));
 }
 
-void IAPManager::OnTransactionVerify(const IAPPackagePtr& package,
-                                     const IAPTransaction& transaction,
-                                     const StoreProduct& product) {
+// It counts in his records, which may be read anew while he pays.
+Task IAPManager::OnTransactionVerify(IAPPackagePtr package, IAPTransaction transaction,
+                                     StoreProduct product) {
+    co_await Player::PlayerIsThere();
     PurchaseHistory::Current().Completed(transaction.Id.value_or(""));
     End(package, transaction, product, TakeOut(product.id).onSuccessCallback);
     Player::PlayerStateData& player = PlayerState();

@@ -72,8 +72,8 @@ private:
     void ProcessPurchase(const StoreProduct& product);
     void CompletePurchase(const StoreProduct& product);
     Task Credit(IAPPackagePtr package, std::string transactionId, StoreProduct product);
-    void OnTransactionVerify(const IAPPackagePtr& package, const IAPTransaction& transaction,
-                             const StoreProduct& product);
+    Task OnTransactionVerify(IAPPackagePtr package, IAPTransaction transaction,
+                             StoreProduct product);
     void End(const IAPPackagePtr& package, const IAPTransaction& transaction,
              const StoreProduct& product, const Callback<>& buyer);
     void OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr& error, bool toInvalidate);

@@ -52,7 +52,10 @@ void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSucce
     }
     store.BuyIAP(package, Bind([onSuccess] {
                      Helpers::ShowWaitingPopup(false);
-                     onSuccess();
+                     if (onSuccess)
+                         onSuccess();
+                     else // the game has begun anew meanwhile, and its page has gone
+                         HandOut();
                  }),
                  Bind([onFail](ErrorPtr error) {
                      Helpers::ShowWaitingPopup(false);

@@ -1,3 +1,4 @@
+#include "BeginsAnew.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Transactions.h"
@@ -58,6 +59,11 @@ struct PurchaseGame : ShopGame {
                                                         if (failed)
                                                             ++*failed;
                                                     }));
+    }
+    bool IsAskedToPay() { return TheApp().Find<PhoneSheet>(); }
+    void AnswerStore(Sheet answer) {
+        const Object& sheet = *TheApp().Find<PhoneSheet>()->object;
+        sheet.FindAll<Button>()[std::size_t(answer)]->clicked.Raise();
     }
     void Reread() {
         Do([](const Callback<>& done, const ErrorCallback& failed) {
@@ -221,6 +227,60 @@ TEST(PurchaseStory, NobodyPaysAgainForWhatHeCannotSeeYet) {
         game.Step(2);
         EXPECT_EQ(bought, 2);
     }
+}
+
+// His tablet has played on, and the game finds out while he types his password. So it begins anew
+// behind the store's sheet, or while the backend credits what he has paid.
+TEST(PurchaseStory, ComesThoughTheGameBeginsAnewMeanwhile) {
+    enum Paid { BEFORE, ON_THE_WAY, IN_THE_HUB };
+    for (const Paid paid : {BEFORE, ON_THE_WAY, IN_THE_HUB}) {
+        SCOPED_TRACE(paid);
+        PurchaseGame game;
+        const int before = game.Owned();
+        game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+        ShopScreen::Open(ShopScreen::COINS);
+        game.Step(1);
+        KWYScreenManager::Instance()
+            ->Screen<ShopScreen>(KWYScreenManager::ShopScreen)
+            ->BuyForMoney(game.Coins(), {});
+        game.WaitUntil([&game] { return game.IsAskedToPay(); });
+        if (paid == BEFORE) {
+            game.Backend()->AddFault(
+                {LocalBackend::FaultKind::DELAY, 1, "/iap/google/purchase", 4});
+            game.AnswerStore(PAYS);
+            game.Step(1);
+        }
+        BeginAnew(game);
+        if (paid == IN_THE_HUB)
+            game.WaitForScene("MainMenu");
+        if (paid != BEFORE)
+            game.AnswerStore(PAYS);
+        game.WaitForScene("MainMenu");
+        game.Step(6);
+        EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+        EXPECT_EQ(PlayerState().InAppPurchasesMade(), 1);
+    }
+}
+
+// He pays on the way, and his phone dies before his records are there to say what for.
+TEST(PurchaseStory, AnOfferComesThoughTheGameBeginsAnewAndDies) {
+    PurchaseGame game;
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    const auto offer = std::make_shared<PromotionData>();
+    offer->StartPromotion(Globals::STARTER_PROMOTION_ID);
+    const int rider = offer->CyclistIdDataToGive;
+    offer->PurchaseConfirmed({}, true, false, false);
+    game.WaitUntil([&game] { return game.IsAskedToPay(); });
+    BeginAnew(game);
+    game.AnswerStore(PAYS);
+    game.Step(2);
+    game.KillAndStart();
+    game.LookWhatWaits();
+    game.Step(2);
+    if (game.OffersWhatWaits())
+        game.Claim();
+    game.Step(6);
+    EXPECT_NE(PlayerInventory::Instance().GetOwnedCyclist(rider), nullptr);
 }
 
 // The backend has credited it, and its answer never comes. The receipt turns out to be used.

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "StartedGame.h"
+#include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "localbackend/Backend.h"
+#include "localbackend/TestBackend.h"
+
+namespace Kwy {
+
+// The game begins anew in the same process, as when another phone has played on. It stops on the
+// way, some seconds before the player's records are read.
+inline void BeginAnew(StartedGame& game) {
+    game.Backend()->AddFault(
+        {LocalBackend::FaultKind::DELAY, 1,
+         "/profiles/" + LocalBackend::APPLICATION + "/" + PlayerSide::ProfileId() + "/inventory",
+         5});
+    OrbituneManager::Instance().OnSessionExpiredException();
+    game.PlayStartUntil([] { return !GameDataManager::Instance().isDynamicDataLoaded; });
+}
+
+} // namespace Kwy
