@@ -12,6 +12,7 @@
 #include "integration/PlayerSide.h"
 #include "player/LocalRecords.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerIsThere.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
@@ -138,6 +139,7 @@ Task SendAll() {
     const std::string player = PlayerSide::ProfileId();
     std::vector<Value> kept; // by the phone, or by the backend when its disk is full
     for (bool isDone = !player.empty(); std::exchange(isDone, false);) {
+        co_await Player::PlayerIsThere();
         const std::vector<Value> entries = Entries();
         if (entries.empty() || PlayerSide::ProfileId() != player)
             break;

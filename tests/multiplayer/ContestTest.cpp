@@ -1,3 +1,4 @@
+#include "BeginsAnew.h"
 #include "StartedGame.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -100,6 +101,25 @@ TEST(Contest, KeepsPointsThatNobodyHasHeardOf) {
     game.WaitUntil(
         [&] { return record() && record()->Board.score && record()->Board.score->Value; });
     game.Step(5);
+    EXPECT_EQ(record()->Score(), 1);
+}
+
+// Nobody knows how many he had before, and the game begins anew while it is sent.
+TEST(Contest, CountsAPointOnceThoughTheGameBeginsAnew) {
+    Contestant game;
+    game.Show(KWYScreenManager::DailyChallengeScreen);
+    const auto record = [] {
+        return MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
+    };
+    game.WaitUntil([&] { return record() && record()->Rank() > 0; });
+    record()->Board.Forget();
+    record()->Board.Submit(1, record()->StaticData()->StartTime, record()->StaticData()->EndTime);
+    game.Step(2);
+    BeginAnew(game);
+    Unsent::Send();
+    game.WaitForScene("MainMenu");
+    game.Show(KWYScreenManager::DailyChallengeScreen);
+    game.WaitUntil([&] { return !Unsent::IsWaiting() && record() && record()->Rank() > 0; });
     EXPECT_EQ(record()->Score(), 1);
 }
 
