@@ -11,6 +11,7 @@
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "player/PlayerIsThere.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -221,11 +222,16 @@ Task AdsManager::Show(TypeOfRewardedAdvertisement adsType, Callback<> successCal
     profile.SetAmountOfAdsWatched();
 }
 
+static Task GiveReward(Callback<> give) {
+    co_await Player::PlayerIsThere();
+    give();
+}
+
 void AdsManager::OnRewarded() {
     if (!rewardedShowTask.IsRunning())
         return; // too late
     video.wasHidden = video.isRewarded = true;
-    std::exchange(video.successCallback, {})();
+    Start(GiveReward(std::exchange(video.successCallback, {})));
     if (video.type != Kind::INCREASE_REWARD)
         return;
     PlayerProfile& profile = PlayerProfile::Instance();

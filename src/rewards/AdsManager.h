@@ -27,7 +27,8 @@ public:
     bool ConditionsForRewardFulfilled(TypeOfRewardedAdvertisement adsType);
 
     // One of the callbacks follows: the first once he has earned his reward, the other when there
-    // was no video or he has left it before its end.
+    // was no video or he has left it before its end. The game may begin anew behind a video, so
+    // what it gives belongs to the player and not to the popup that has shown it.
     void ShowRewardedAdvertisement(TypeOfRewardedAdvertisement adsType, Callback<> successCallback,
                                    Callback<> failCallback = {});
     int GetRewardedAdsRewardsMultiplier() const; // of what a race pays

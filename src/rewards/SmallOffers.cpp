@@ -160,9 +160,10 @@ private:
         if (!ads.IsRewardedVideoAvailable())
             return Close();
         ads.ShowRewardedAdvertisement(AdsManager::TypeOfRewardedAdvertisement::STAMINA_REFILL,
-                                      Bind([this] {
+                                      PlayerProfile::Instance().Bind([popup = Ref(this)] {
                                           PlayerState().RefillTourTickets(Amount(), false);
-                                          Close();
+                                          if (popup)
+                                              popup->Close();
                                       }));
     }
     // Whoever says no is asked again only when the bottle is empty.

@@ -1,6 +1,7 @@
 #include "team/PaidResultPopup.h"
 
 #include "base/Find.h"
+#include "base/PerRun.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "rewards/AdsManager.h"
@@ -13,6 +14,10 @@ constexpr double PATIENCE = 5; // real seconds until the player may leave an una
 
 constexpr auto MORE_REWARDS = AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD;
 
+// He has watched a video, and the game has begun anew behind it. It counts for the next result,
+// which is the same one shown once more.
+static const PerRun<bool> hasWatched;
+
 void VideoRewardPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
     WIRE(rewardedAdButton, rewardedAdMultiplierLabel);
@@ -24,21 +29,26 @@ void VideoRewardPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
     if (HeardBack() && IsStillOpen())
         GoBack();
+    if (!continueClicked && rewardedAdButton->IsActive() && std::exchange(*hasWatched, false))
+        OnRewardedVideoWatched();
 }
 
 void VideoRewardPopup::OfferVideo(bool isWorthIt) {
     AdsManager& videos = AdsManager::Instance();
     rewardedAdMultiplierLabel->text =
         "x" + std::to_string(videos.GetRewardedAdsRewardsMultiplier());
-    rewardedAdButton->SetActive(isWorthIt && videos.CheckIfRewardedAdsAvailable(MORE_REWARDS));
+    rewardedAdButton->SetActive(isWorthIt &&
+                                (*hasWatched || videos.CheckIfRewardedAdsAvailable(MORE_REWARDS)));
 }
 
 void VideoRewardPopup::OnWatchRewardedVideo() {
-    AdsManager::Instance().ShowRewardedAdvertisement(MORE_REWARDS, Bind([this] {
-                                                         if (!continueClicked)
-                                                             OnRewardedVideoWatched();
-                                                     }),
-                                                     Bind([this] { CustomClose(); }));
+    AdsManager& videos = AdsManager::Instance();
+    videos.ShowRewardedAdvertisement(MORE_REWARDS, videos.Bind([popup = Ref(this)] {
+        *hasWatched = !popup;
+        if (popup && !popup->continueClicked)
+            popup->OnRewardedVideoWatched();
+    }),
+                                     Bind([this] { CustomClose(); }));
 }
 
 void VideoRewardPopup::CustomClose() {

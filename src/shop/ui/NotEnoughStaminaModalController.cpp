@@ -61,14 +61,12 @@ void NotEnoughStaminaModalController::onConfirm() {
 void NotEnoughStaminaModalController::OnWatchRewardedVideo() {
     AdsManager::Instance().ShowRewardedAdvertisement(
         AdsManager::TypeOfRewardedAdvertisement::STAMINA_REFILL,
-        Bind([this] { OnRewardedVideoWatched(); }));
+        PlayerProfile::Instance().Bind([confirmed = confirmCallback] {
+            const TicketsStaticData& table = GameDataManager::Instance().TourTicketStaticData;
+            PlayerState().RefillTourTickets(table.StaminaToGiveForAdsDefault);
+            confirmed();
+        }));
     Close();
-}
-
-void NotEnoughStaminaModalController::OnRewardedVideoWatched() {
-    GameDataManager& data = GameDataManager::Instance();
-    PlayerState().RefillTourTickets(data.TourTicketStaticData.StaminaToGiveForAdsDefault);
-    confirmCallback();
 }
 
 } // namespace Kwy

@@ -17,7 +17,6 @@ protected:
 
 private:
     void OnWatchRewardedVideo();
-    void OnRewardedVideoWatched();
 
     Ref<Text> refillAmountForCash, refillCostForCash, refillAmountForVideo, refillCostForVideo;
     Ref<Object> refillForAdButton;

@@ -103,11 +103,8 @@ void StaminaShopItem::Tapped() {
     Phone::Current().analytics->Design("Ads:StaminaRefillShop");
     AdsManager::Instance().ShowRewardedAdvertisement(
         AdsManager::TypeOfRewardedAdvertisement::STAMINA_REFILL,
-        Bind([this] { OnRewardedVideoWatchedCallback(); }));
-}
-
-void StaminaShopItem::OnRewardedVideoWatchedCallback() {
-    PlayerState().RefillTourTickets(OfferOf(id).tickets);
+        PlayerProfile::Instance().Bind(
+            [tickets = OfferOf(id).tickets] { PlayerState().RefillTourTickets(tickets); }));
 }
 
 void StaminaShopItem::Buy() {

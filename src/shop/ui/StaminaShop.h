@@ -30,7 +30,6 @@ protected:
 private:
     void Tapped();
     void Buy();
-    void OnRewardedVideoWatchedCallback();
     bool IsForVideo() const { return id == 1; }
 
     Ref<Text> titleLabel, descriptionLabel, freeLabel, costLabel;
