@@ -6,11 +6,15 @@
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/market/MarketCollection.h"
 #include "data/GameDataManager.h"
+#include "engine/Object.h"
 #include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/phone/PhoneSheet.h"
 #include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
 #include "events/CyclistEventData.h"
 #include "events/PackEventData.h"
+#include "integration/OrbituneManager.h"
 #include "modules/camp/CampDataHandler.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/MultiEventData.h"
@@ -20,6 +24,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/ReadyAds.h"
 #include "rewards/Wheel.h"
 #include "shop/packs/Chance.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
@@ -28,6 +33,7 @@
 #include "team/BikeManager.h"
 #include "team/PaidResultPopup.h"
 #include "team/TeamData.h"
+#include "team/TeamFreshness.h"
 #include "team/TrainingManager.h"
 
 #include <fmt/format.h>
@@ -199,6 +205,8 @@ Belongings DeedGame::Owned() {
     all["duels"] = int(OrbituneHeadToHeadManager::Current().HeadToHeadRivals.size());
     all["payments"] = Payments();
     all["payments counted twice"] = std::max(0, state.InAppPurchasesMade() - Payments());
+    if (sheetSeconds > 0) // one that ends in the frame in which the phone dies is lost with it
+        all["videos watched"] = videos;
     all["things owed"] = int(state.Owed.entries.size());
     for (const auto& [what, amount] : all)
         if (amount != 0)
@@ -235,6 +243,52 @@ static Task BeWithoutNetwork(std::shared_ptr<Http> http, double seconds) {
 
 void DeedGame::LoseNetwork(double seconds) {
     TheApp().Runner().Start(BeWithoutNetwork(Phone().http, seconds));
+}
+
+void DeedGame::LookAgain(int answersBefore, double secondsLate) {
+    TheApp().Runner().Start(TeamFreshness::Instance().LookAgain());
+    CampBuilder::TheCamp()->ReloadCamp({});
+    Disturb({.kind = FaultKind::DELAY, .seconds = secondsLate}, answersBefore);
+}
+
+void DeedGame::BeginAnew() {
+    OrbituneManager::Instance().OnSessionExpiredException();
+    Frame();
+    WaitForScene("MainMenu");
+}
+
+static Task TapSheet(double seconds) {
+    co_await Until([] { return App::Current().Find<PhoneSheet>() != nullptr; });
+    co_await RealSeconds(seconds);
+    if (PhoneSheet* sheet = App::Current().Find<PhoneSheet>())
+        sheet->object->Find<Button>()->clicked.Raise();
+}
+
+void DeedGame::SayYes() {
+    if (sheetSeconds > 0)
+        TheApp().Runner().Start(TapSheet(sheetSeconds));
+    else
+        PhoneSheet::AnswerNext({0});
+}
+
+bool DeedGame::HasSheet() {
+    return TheApp().Find<PhoneSheet>() != nullptr;
+}
+
+// Each is watched to its end, as long as its sheet stays open.
+struct AdsInSheets : ReadyAds {
+    AdsInSheets(const Ads& before, int& watched) : ReadyAds(before), watched(watched) {}
+    void ShowVideo(const std::string&) override {
+        PhoneSheet::Ask("", "", {"ID_PHONE_VIDEO_WATCH"}, App::Current().Runner().Bind([this](int) {
+            ++watched;
+            rewarded.Raise();
+        }));
+    }
+    int& watched;
+};
+
+void DeedGame::GiveVideos() {
+    Phone().ads = std::make_shared<AdsInSheets>(*Phone().ads, videos);
 }
 
 const std::vector<std::string>& DeedGame::Sent() {

@@ -35,6 +35,17 @@ public:
     // Strikes one request: the next one to arrive, or one behind it.
     void Disturb(LocalBackend::Fault fault, int requestsBefore);
     void LoseNetwork(double seconds);
+    // By itself, as after a failure, at all that the team owns. One of the answers is late.
+    void LookAgain(int answersBefore, double secondsLate);
+    // In the same run, as when his session has ended or another phone has played on.
+    void BeginAnew();
+
+    // He says yes when the phone next asks: for money, or whether he watches a video. Its sheet
+    // stays open for so long.
+    void SayYes();
+    double sheetSeconds = 0;
+    bool HasSheet();
+    void GiveVideos(); // each opens such a sheet
 
     const std::vector<std::string>& Sent(); // "POST /inventory/modify", by this run of the game
     int Answers() const { return answers; } // that the backend has given
@@ -45,7 +56,7 @@ private:
     void TakeWhatIsOffered();
 
     LocalBackend::Fault fault;
-    int requestsBeforeFault = -1, answers = 0, changes = 0;
+    int requestsBeforeFault = -1, answers = 0, changes = 0, videos = 0;
 };
 
 } // namespace Kwy

@@ -1,11 +1,11 @@
 #include "deeds/Deeds.h"
 
 #include "data/GameDataManager.h"
-#include "engine/phone/PhoneSheet.h"
+#include "data/ItemDatabase.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "rewards/ReadyAds.h"
+#include "rewards/SpinTokens.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "shop/PickJersey.h"
@@ -16,6 +16,7 @@
 #include "shop/offers/PromotionData.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"
+#include "shop/ui/ShopPackCardView.h"
 #include "shop/ui/ShopScreen.h"
 
 namespace Kwy {
@@ -23,7 +24,7 @@ namespace {
 
 void PayInStore(DeedGame& game) {
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
-    PhoneSheet::AnswerNext({0}); // pays
+    game.SayYes();
 }
 
 void BuyAPurse(DeedGame& game, ShopScreen::Page page) {
@@ -31,6 +32,28 @@ void BuyAPurse(DeedGame& game, ShopScreen::Page page) {
     ShopScreen::Open(page);
     game.Step(1);
     game.TheApp().FindAll<PurchaseCardView>().front()->onConfirm();
+}
+void BuyABundle(DeedGame& game) {
+    PayInStore(game);
+    ShopScreen::Open(ShopScreen::FEATURED);
+    game.Step(1);
+    game.TheApp().Find<ShopScreen>()->BuyForMoney(
+        ItemDatabase::Instance().GetIAPShopList(IAPShopViewEnum::Feature)->front());
+}
+void BuyAPackForMoney(DeedGame& game) {
+    PayInStore(game);
+    ShopScreen::Open(ShopScreen::RIDER_PACKS);
+    game.Step(1);
+    for (ShopPackCardView* card : game.TheApp().FindAll<ShopPackCardView>(true))
+        if (PackHasIAPLabel(*card->ShopPackItem())) {
+            card->confirmCallback(card->ShopPackItem(), false);
+            break;
+        }
+    game.TapInTurn({"confirmButton"});
+}
+void BuySpinTokens(DeedGame& game) {
+    PayInStore(game);
+    Wheel::BuyTokenPack();
 }
 
 void BuyAPack(DeedGame& game, ShopScreen::Page page) {
@@ -50,7 +73,8 @@ void BuyStamina(DeedGame& game) {
 }
 
 void WatchForStamina(DeedGame& game) {
-    GiveVideos(game); // also on another phone
+    game.GiveVideos(); // also on another phone
+    game.SayYes();
     NotEnoughStaminaModalController::Show();
     game.TapInTurn({"refillCostForVideo"});
 }
@@ -100,8 +124,12 @@ void TakeTheOffer(DeedGame& game) {
 const DeedRows SHOP{
     {"coins for money", BringNothing, [](DeedGame& game) { BuyAPurse(game, ShopScreen::COINS); }},
     {"cash for money", BringNothing, [](DeedGame& game) { BuyAPurse(game, ShopScreen::CASH); }},
+    {"bundle for money", BringNothing, BuyABundle},
+    {"pack of riders for money", BringNothing, BuyAPackForMoney},
+    {"spin tokens for money", BringNothing, BuySpinTokens},
     {"offer for money", [](DeedGame& game) { Offer(game, Globals::STARTER_PROMOTION_ID); },
      TakeTheOffer},
+    {"offer of thanks for money", [](DeedGame& game) { Offer(game, 371); }, TakeTheOffer},
     {"offer of a rider",
      [](DeedGame& game) {
          Offer(game, 302, Value::Object({{"CD", "95"}, {"CTD", "10"}}));

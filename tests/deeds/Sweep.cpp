@@ -28,11 +28,17 @@ constexpr double MINUTE = 60;
 constexpr int FRAMES_AFTER_NEWS = 2; // a phone may die in these, too
 constexpr unsigned LONGEST_LIFE = 300;
 
+constexpr double SHEET_SECONDS = 4;
+constexpr double BEFORE_DEED = 0.5; // seconds
+// Each of the answers to a look can be late, and each so much.
+constexpr int ANSWERS_TO_A_LOOK = 7;
+constexpr double LATE_SECONDS[] = {0.7, 1.5, 3, 6};
+
 // How the phone is while he plays. Each state needs a play of its own.
-enum class PhoneState { WELL, FULL, SAVING };
+enum class PhoneState { WELL, FULL, SAVING, ASKING }; // the last: its sheets stay open for a while
 
 struct Trouble {
-    enum Kind { DIES, ANSWER, NO_NETWORK };
+    enum Kind { DIES, ANSWER, NO_NETWORK, LOOKS_AGAIN, BEGINS_ANEW };
     const char* name;
     Kind kind;
     PhoneState phone = PhoneState::WELL;
@@ -56,6 +62,8 @@ const Trouble TROUBLES[] = {
      .seconds = 40},
     {.name = "tunnel", .kind = Trouble::NO_NETWORK, .seconds = 20},
     {.name = "long-tunnel", .kind = Trouble::NO_NETWORK, .seconds = 100},
+    {.name = "look", .kind = Trouble::LOOKS_AGAIN, .phone = PhoneState::ASKING},
+    {.name = "anew", .kind = Trouble::BEGINS_ANEW, .phone = PhoneState::ASKING},
 };
 
 // What the processes of a sweep have in common.
@@ -81,6 +89,7 @@ private:
     void Play(PhoneState state);
     void LearnTheEnd();
     void Act();
+    void LookBeforeDeed();
     void Look();
     bool HasNews();
     void Meet(Trouble::Kind kind, int request = 0);
@@ -100,14 +109,15 @@ private:
     // As they were a frame ago.
     std::map<std::string, std::string> saves;
     std::size_t sent = 0;
-    int answers = 0;
+    int answers = 0, secondOfSheet = 0; // 0: none is open
 
     const Trouble* met = nullptr; // by this process, which is a child then
     int deathsToCome = 0, changes = 0;
 };
 
 SweepResult Sweeper::Run() {
-    for (const PhoneState state : {PhoneState::WELL, PhoneState::FULL, PhoneState::SAVING}) {
+    for (const PhoneState state :
+         {PhoneState::WELL, PhoneState::FULL, PhoneState::SAVING, PhoneState::ASKING}) {
         const auto isWanted = [&](const Trouble& trouble) {
             return trouble.phone == state &&
                    std::string_view(trouble.name).starts_with(options.trouble);
@@ -150,6 +160,7 @@ void Sweeper::WaitForChildren(int left) {
 void Sweeper::Play(PhoneState state) {
     phone = state;
     game.DrawNoCoins();
+    game.sheetSeconds = phone == PhoneState::ASKING ? SHEET_SECONDS : 0;
     deed.prepare(game);
     game.Settle();
     before = game.Owned();
@@ -162,6 +173,8 @@ void Sweeper::Play(PhoneState state) {
     }
     HasNews();
     game.afterFrame = [this] { Look(); };
+    if (phone == PhoneState::ASKING)
+        LookBeforeDeed();
     Act();
     if (met)
         Judge();
@@ -214,17 +227,32 @@ void Sweeper::Look() {
         Meet(Trouble::ANSWER, request);
         Meet(Trouble::NO_NETWORK, request);
     }
-    if (framesWithNews-- > 0 && (isChanged || !options.onlyAfterChanges))
-        Meet(Trouble::DIES);
+    if (framesWithNews-- <= 0 || (options.onlyAfterChanges && !isChanged))
+        return;
+    if (phone != PhoneState::ASKING)
+        return Meet(Trouble::DIES);
+    Meet(Trouble::BEGINS_ANEW);
+    Meet(Trouble::LOOKS_AGAIN);
 }
 
-// Whether the last frame has saved, sent or heard something.
+// Most deeds are one tap. What that overtakes has been asked before it.
+void Sweeper::LookBeforeDeed() {
+    for (int look = 0; look < ANSWERS_TO_A_LOOK * int(std::size(LATE_SECONDS)); ++look)
+        Meet(Trouble::LOOKS_AGAIN);
+    if (met)
+        game.Step(BEFORE_DEED);
+}
+
+// Whether the last frame has saved, sent or heard something. Each second of an open sheet counts.
 bool Sweeper::HasNews() {
     std::map<std::string, std::string> now;
     for (const std::string& key : game.Phone().saves->Keys(""))
         now[key] = *game.Phone().saves->Read(key);
-    const bool hasNews = now != saves || game.Sent().size() != sent || game.Answers() != answers;
+    const int second = game.HasSheet() ? 1 + int(game.TheApp().RealTime()) : 0;
+    const bool hasNews = now != saves || game.Sent().size() != sent || game.Answers() != answers ||
+                         second != secondOfSheet;
     saves = std::move(now);
+    secondOfSheet = second;
     sent = game.Sent().size();
     answers = game.Answers();
     return hasNews;
@@ -244,12 +272,15 @@ void Sweeper::Meet(Trouble::Kind kind, int request) {
         met = &trouble;
         ++shared->cuts;
         deathsToCome = trouble.deathsToCome;
-        if (kind == Trouble::DIES)
+        if (kind == Trouble::DIES || kind == Trouble::BEGINS_ANEW)
             Judge();
         if (kind == Trouble::ANSWER)
             game.Disturb(trouble.fault, request);
-        else
+        else if (kind == Trouble::NO_NETWORK)
             game.LoseNetwork(trouble.seconds);
+        else
+            game.LookAgain(moment % ANSWERS_TO_A_LOOK,
+                           LATE_SECONDS[moment / ANSWERS_TO_A_LOOK % std::size(LATE_SECONDS)]);
         return;
     }
 }
@@ -295,6 +326,9 @@ std::string Sweeper::Verdict() {
         game.Settle();
         if (deathsToCome > 0)
             return ""; // there was nothing to put right
+    } else if (met->kind == Trouble::BEGINS_ANEW) {
+        game.BeginAnew();
+        game.Settle();
     } else {
         for (double second = 0; second < met->seconds; second += 10) {
             if (met->tapsAgain && game.Owned() == before)
