@@ -221,9 +221,16 @@ Task TrainingManager::LoadCatalogue() {
 
 Task TrainingManager::Refresh() {
     co_await entries.Load();
-    Answer<std::vector<Entities::ItemUpgrade>> running;
-    OrbituneManager::Instance().GetRunningTrainings(running, running);
-    std::vector<Entities::ItemUpgrade> upgrades = co_await running;
+    // An answer that a change has overtaken would take it back. Each change keeps its rider busy
+    // until it has looked itself, so this ends, however much the player does.
+    std::vector<Entities::ItemUpgrade> upgrades;
+    int before;
+    do {
+        before = changesEnded;
+        Answer<std::vector<Entities::ItemUpgrade>> running;
+        OrbituneManager::Instance().GetRunningTrainings(running, running);
+        upgrades = co_await running;
+    } while (changesEnded != before);
     co_await AttachUpgrades(std::move(upgrades));
     ReadBenefits();
     ResetTeamValues();
@@ -341,6 +348,7 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
     CyclistIdWithOngoingRequests.push_back(cyclistId);
     std::optional<FailedAnswer> failed;
     co_await TeamFreshness::Instance().Make(std::move(change), failed);
+    ++changesEnded;
     if (!failed)
         try {
             co_await Refresh();

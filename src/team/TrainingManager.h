@@ -129,6 +129,7 @@ private:
     std::vector<TrainingState> trainings;
     std::map<int, TrainingBenefitsPtr> cyclistsBenefits;
     std::vector<int> CyclistIdWithOngoingRequests;
+    int changesEnded = 0;
 };
 
 } // namespace Kwy
