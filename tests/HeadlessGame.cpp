@@ -11,6 +11,15 @@
 
 namespace Kwy {
 
+// What a test makes before its game, such as a backend, begins at the game's noon, too: else the
+// machine's midnight could come in the middle of the test.
+struct Noon : testing::Environment {
+    void SetUp() override {
+        DeviceClock::SetSource([] { return ParseDate(HeadlessGame::Options{}.date); });
+    }
+};
+static const testing::Environment* const noon = testing::AddGlobalTestEnvironment(new Noon);
+
 HeadlessGame::HeadlessGame(Options given)
     : options(std::move(given)), phone(std::make_shared<SilentPhone>()) {
     logBefore = Log::SetPlace([this](LogLevel level, const std::string& text) {
