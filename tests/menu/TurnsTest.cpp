@@ -1,4 +1,3 @@
-#include "StartedGame.h"
 #include "engine/Object.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/camp/CampEntryPoint.h"
@@ -6,6 +5,7 @@
 #include "player/PlayerStateData.h"
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
+#include "shop/ShopGame.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
@@ -45,7 +45,7 @@ TEST(Turns, OpenOneThingAtATime) {
 
 // He may leave it at the wheel for weeks.
 TEST(Turns, WaitForNoGoldenPrize) {
-    StartedGame game;
+    ShopGame game;
     Player::Owe({{}, {{Globals::SPIN_TOKEN, 1}}});
     game.WaitUntil([] { return PlayerState().Owed.entries.empty(); });
     for (const bool isFree : {true, false}) {
@@ -54,6 +54,8 @@ TEST(Turns, WaitForNoGoldenPrize) {
         if (isFree)
             Wheel::Claim(*Wheel::PendingPrize(), {});
         game.Step(5);
+        if (game.HasOpenPack())
+            game.ClaimPacks();
     }
     game.TheApp().LoadScene("MainMenu");
     game.Step(1);
