@@ -133,13 +133,15 @@ static std::string KindOf(const std::string& label) {
 
 static int PointsInEvents() {
     int points = 0;
-    const MultiplayerStateData& all = MultiplayerState();
+    MultiplayerStateData& all = MultiplayerState();
     if (const auto hunt = all.Record<PackEventData>(MultiplayerStateData::PACK_EVENT))
         points += hunt->CurrentScore;
     if (const auto workshop =
             all.Record<BikePartsEventData>(MultiplayerStateData::BIKE_PARTS_EVENT))
         points += workshop->CurrentScore;
-    if (const auto star = all.Record<CyclistEventData>(MultiplayerStateData::CYCLIST_EVENT))
+    // Once it is over and claimed, the next look at it takes it away.
+    if (const auto star = all.Record<CyclistEventData>(MultiplayerStateData::CYCLIST_EVENT);
+        star && (star->IsThereAnythingToClaim() || all.CyclistEventTimeLeft().TotalSeconds() > 0))
         if (const auto* last = star->GetLastPassedStage())
             points += last->Number;
     for (const bool second : {false, true})

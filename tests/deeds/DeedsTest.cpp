@@ -42,6 +42,12 @@ const Cuts CUTS[] = {{"coins for money", "death", 14},
                      {"sold rider who then joins the team", "tunnel", 3},
                      // Who is not told of his victory rides on for nothing.
                      {"race of the day", "tunnel", 8},
+                     // The game begins anew behind the store's sheet, or a video.
+                     {"coins for money", "anew", 11},
+                     {"pack of riders for money", "anew", 11},
+                     {"stamina for a video", "anew", 11},
+                     // The answer to an earlier look, which he has overtaken, won for good.
+                     {"training", "look", 13},
                      {"boosters", "death"},
                      {"offer of a rider", "death"},
                      {"offer of a bike", "death"},
