@@ -80,12 +80,17 @@ void CampDataHandler::UpdateCampState(const std::vector<ItemUpgrade>& running) {
 
 // Work first: what ends in between is then seen as owned, not as lost.
 Task CampDataHandler::ReadAll() {
-    Answer<std::vector<ItemUpgrade>> running;
-    Gr::Get<IUpgradeService>()->GetOngoingUpgrades(running, running);
-    const std::vector<ItemUpgrade> upgrades = co_await running;
-    Answer<> inventory;
-    Bridge().GetPlayerInventory(inventory, inventory);
-    co_await inventory;
+    std::vector<ItemUpgrade> upgrades;
+    int before;
+    do { // an order has overtaken them
+        before = ordersEnded;
+        Answer<std::vector<ItemUpgrade>> running;
+        Gr::Get<IUpgradeService>()->GetOngoingUpgrades(running, running);
+        upgrades = co_await running;
+        Answer<> inventory;
+        Bridge().GetPlayerInventory(inventory, inventory);
+        co_await inventory;
+    } while (ordersEnded != before);
     UpdateCampState(upgrades);
     isInDoubt = false;
     tryAgain.HasWorked();

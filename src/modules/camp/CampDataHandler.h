@@ -34,6 +34,8 @@ public:
     // background. Orders look again then. Throws a FailedAnswer.
     Task BeSure();
     Task LookAgain(); // never throws; without an answer all stays as it was
+    // Looks that are under way may not know of it.
+    void OrderEnded() { ++ordersEnded; }
 
     bool IsBuilding(const std::string& label) const override;
     bool IsTech(const std::string& label) const override;
@@ -97,6 +99,7 @@ private:
     std::vector<WorkerConfigPtr> workers;
     Handlers buildings, technologies;
     bool isInDoubt = false, askedForHouses = false;
+    int ordersEnded = 0;
     TryAgain tryAgain;
 };
 

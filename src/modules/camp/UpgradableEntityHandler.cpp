@@ -101,6 +101,7 @@ Task UpgradableEntityHandler::Carry(std::shared_ptr<UpgradableEntityHandler> sel
     } catch (const FailedAnswer& failure) {
         failed = failure;
     }
+    all->OrderEnded();
     if (failed) {
         Log::Warning(fmt::format("UpgradableEntityHandler - could not {} {}: {}", name, GetType(),
                                  failed->error ? failed->error->FullText() : "no reason given"));
