@@ -326,18 +326,18 @@ Task ActionsLevelingManager::Upgrade(CyclistActionType action, bool forceForTuto
 void ActionsLevelingManager::SpeedUpUpgrade(CyclistActionType action, Callback<> callback,
                                             ErrorCallback errorCallback, bool fromSpeedUp,
                                             bool forceForTutorial) {
-    Run(action, EndUpgrade(action, fromSpeedUp), std::move(callback), std::move(errorCallback),
-        forceForTutorial);
+    Run(action, EndUpgrade(action, fromSpeedUp, forceForTutorial), std::move(callback),
+        std::move(errorCallback), forceForTutorial);
 }
 
-Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeedUp) {
+Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeedUp, bool isFree) {
     ActionsLevelingManager& actions = Instance();
     ActionLevelingData* data = actions.GetActionData_AllowNull(action);
     if (!data || !data->IsUpgrading())
         throw Refusal("Speed up Upgrade impossible, its not finished (end date) or target level "
                       "not higher than current level!");
     const int level = data->TargetLevel;
-    const int price = RunningLesson::IsMandatoryTutorialInProgress() ? 0 : data->GetSpeedUpCost();
+    const int price = isFree ? 0 : data->GetSpeedUpCost();
     if (PlayerInventory::Instance().HardCurrencyAmount() < price &&
         !Player::IsOwed(NameOfOrder(LEVEL_AT_ONCE, *data)))
         throw Refusal("Not enough currency!");

@@ -88,7 +88,7 @@ private:
     static Task Change(CyclistActionType action, Task change, Callback<> callback,
                        ErrorCallback errorCallback);
     static Task Upgrade(CyclistActionType action, bool forceForTutorial);
-    static Task EndUpgrade(CyclistActionType action, bool fromSpeedUp);
+    static Task EndUpgrade(CyclistActionType action, bool fromSpeedUp, bool isFree);
     Task Push();
     void Run(CyclistActionType action, Task change, Callback<> callback,
              ErrorCallback errorCallback, bool forceForTutorial);

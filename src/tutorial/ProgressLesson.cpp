@@ -292,7 +292,7 @@ private:
 
     DOES(PractiseAtOnce) {
         if (isNew)
-            Start(ImproveSprint());
+            App::Current().Runner().Start(ImproveSprint()); // also when the lesson is over before
     }
 
     // --- Tasks, a booster, and back to the races

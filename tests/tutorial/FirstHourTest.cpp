@@ -165,6 +165,24 @@ TEST(FirstHour, GivesItsCashHoweverSlowTheNetworkIs) {
     EXPECT_EQ(WhatIsOwned().cash, before + CASH);
 }
 
+// The same, when it improves something for him at once.
+TEST(FirstHour, TakesNoCashForItsHasteHoweverSlowTheNetworkIs) {
+    constexpr int BEFORE_IT_PRACTISES = 26, PRACTICE = 28, LAST = 39;
+    LearningGame game(OUTGAME_III);
+    auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
+    ASSERT_TRUE(lesson);
+    NewPlayer(game).PlayUntil([&] { return lesson->CurrentStep() == BEFORE_IT_PRACTISES; });
+    const int cash = WhatIsOwned().cash;
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "", 5});
+    lesson->GoToStep(PRACTICE);
+    game.Step(1);
+    lesson->GoToStep(LAST);
+    game.Backend()->ClearFaults();
+    game.Step(30);
+    EXPECT_TRUE(ActionsLevelingManager::Instance().AnyUpgradeDone());
+    EXPECT_EQ(WhatIsOwned().cash, cash);
+}
+
 // No offer, present, question or ad comes between a new player and his lesson.
 TEST(FirstHour, OpensNothingByItself) {
     for (int step = int(INGAME_I); step < int(END); ++step) {
