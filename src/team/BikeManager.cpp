@@ -365,8 +365,8 @@ Task BikeManager::TakeOff(int cyclistId) {
 Task BikeManager::Swap(int cyclistId, int generatedBikeId) {
     const BikeDataPtr picked = GetBikeData(generatedBikeId);
     const BikeDataPtr current = GetCurrentBikeForCyclistAllowNull(cyclistId);
-    if (!picked || picked == current)
-        co_return; // sold on another phone, or his already
+    if (!picked || picked == current || Player::IsOwed(NameOfSale(*picked)))
+        co_return; // sold, or his already
     if (current)
         current->PairedCyclistId = picked->PairedCyclistId;
     picked->PairedCyclistId = cyclistId;

@@ -118,7 +118,7 @@ void CyclistDetailScreen::StartGeneralTraining(bool multiTraining) {
         ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::TRAINING);
         return;
     }
-    if (!cyclistData)
+    if (!cyclistData || TellIfSold(cyclistData->CyclistId()))
         return;
     TrainingManager& trainings = TrainingManager::Instance();
     if (!trainings.HaveEnoughResourcesToTrainCyclist(*cyclistData, multiTraining)) {
@@ -236,7 +236,7 @@ void CyclistDetailScreen::BikeUpgradeSelected(BikePartType type) {
         return;
     }
     BikeManager& bikes = BikeManager::Instance();
-    if (!bikeData)
+    if (!bikeData || TellIfSold(*bikeData))
         return;
     if (!bikes.IsUpgradePurchasable(bikeData, type)) {
         const bool hasParts = bikes.HaveEnoughPartsForUpgrade(bikes.GetNextUpgrade(bikeData, type));

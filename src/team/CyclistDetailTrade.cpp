@@ -48,6 +48,8 @@ void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
             Localized("ID_BIKE_NEEDED_IN_TEAM", {rider ? rider->Name : ""}));
         return;
     }
+    if (picked && TellIfSold(*picked))
+        return;
     ShowBikeSelection(false);
     if (!cyclistData)
         return;

@@ -2,14 +2,20 @@
 
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/MultiplayerMode.h"
+#include "player/AmountLeft.h"
 #include "player/MultiplayerStateData.h"
 #include "player/Neighbours.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "team/BikeManager.h"
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
+#include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
 
@@ -84,6 +90,21 @@ SellingCyclistsBlockers CanSellBike(const BikeData& bike) {
 std::string NameOfSale(const BikeData& bike) {
     return fmt::format("SoldBike_{}_{}", bike.GeneratedBikeId,
                        std::int64_t(bike.UpgradeData.DateOfGrantingUpgrade.UnixSeconds()));
+}
+
+static bool TellThatItIsSold(bool isSold) {
+    if (const auto menu = isSold ? KWYScreenManager::Instance() : nullptr)
+        menu->DisappearingMessageModal()->Setup(Localized("ID_SALE_WAITS_FOR_COINS"));
+    return isSold;
+}
+
+bool TellIfSold(int cyclistId) {
+    const auto card = PlayerInventory::Instance().GetOwnedCyclist(cyclistId);
+    return TellThatItIsSold(card && Player::AmountLeft(card->Label()) < 1);
+}
+
+bool TellIfSold(const BikeData& bike) {
+    return TellThatItIsSold(Player::IsOwed(NameOfSale(bike)));
 }
 
 bool IsBikeInAnyTeam(const BikeData& bike) {

@@ -21,6 +21,7 @@
 #include "team/PriceLabel.h"
 #include "team/ReplacementController.h"
 #include "team/RiderLook.h"
+#include "team/SellingRules.h"
 #include "team/TeamSelectionWidget.h"
 
 #include <algorithm>
@@ -400,7 +401,8 @@ void TeamController::replaceCyclistOnSlot(int slot, const CyclistDataPtr& rider,
 void TeamController::replace(const CyclistDataPtr& rider, bool refresh) {
     if (!rider)
         return;
-    PlayerState().ReplaceCyclist(SelectedTeam(), currentSelectedID, rider);
+    if (!PlayerState().ReplaceCyclist(SelectedTeam(), currentSelectedID, rider))
+        TellIfSold(rider->CyclistId());
     if (!refresh)
         return;
     BringRaceInLine();

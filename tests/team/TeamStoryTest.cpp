@@ -12,12 +12,17 @@
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
+#include "team/CyclistDetailScreen.h"
 #include "team/SellingRules.h"
+#include "team/TeamController.h"
 #include "team/TeamData.h"
 #include "team/TeamFreshness.h"
 #include "team/TeamGame.h"
+#include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
 #include "team/UpgradeSlots.h"
+#include "ui/GenericPopups.h"
+#include "ui/ModalManager.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -162,6 +167,54 @@ TEST(TeamStory, ASoldBikeGoesInAnyCase) {
     game.Step(20);
     EXPECT_GT(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
     EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes - 1);
+}
+
+// The coins are still on their way, and what he has sold seems to be there. Nobody gets it any
+// more, and he is told why.
+TEST(TeamStory, WhatIsSoldGoesToNobody) {
+    constexpr int RIDER = 1, SOLD = 2;
+    struct Case {
+        const char* name;
+        void (*sell)();
+        void (*use)(TeamGame& game);
+    };
+    const Case cases[] = {
+        {"bike",
+         [] {
+             const BikeDataPtr bike = BikeManager::Instance().GetBikeData(SOLD);
+             OrbituneManager::Instance().SellBike(bike, {}, {}, true);
+         },
+         [](TeamGame& game) {
+             BikeManager::Instance().ChangeBike(RIDER, SOLD, {}, {});
+             TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(RIDER);
+             game.Step(1);
+             game.TheApp().Find<CyclistDetailScreen>()->ChangeBike_SelectedBikeId(SOLD);
+         }},
+        {"rider", [] { OrbituneManager::Instance().SellCyclist(SOLD, {}, {}, true); },
+         [](TeamGame& game) {
+             game.Tap("teamButton");
+             game.Step(1);
+             const auto rider = std::make_shared<CyclistData>(FindCyclistStaticData(SOLD));
+             game.TheApp().Find<TeamController>()->replaceCyclistOnSlot(0, rider, false);
+         }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        TeamGame game;
+        PlayerState().TeamDataList[0]->Reset(std::vector{RIDER, 3, 4, 5, 6});
+        EXPECT_TRUE(game.Do(
+            [](auto done, auto failed) { BikeManager::Instance().TakeBike(SOLD, done, failed); }));
+        game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/inventory/modify", 15});
+        c.sell();
+        game.Step(2);
+        c.use(game);
+        game.Step(0.5);
+        const auto message = ModalManager::Find<DisappearingMessageModal>();
+        EXPECT_TRUE(message && message->object->IsActive());
+        game.Step(20);
+        EXPECT_TRUE(BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(RIDER));
+        EXPECT_EQ(PlayerState().TeamDataList[0]->Cyclists[0]->CyclistId(), RIDER);
+    }
 }
 
 // Something else is under way with the same bike or rider.
