@@ -68,13 +68,13 @@ void CurrencyController::SetLabelWithShortcut(const Ref<Text>& label, int value)
 void CurrencyController::RefreshCurrency() {
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         animateTime = animateTimer = 0;
-    if (animateTime <= 0 && !AreCoinsOwed())
+    SetLabelWithShortcut(hardCurrencyLabel, PlayerInventory::Instance().HardCurrencyAmount());
+    if (animateTime > 0)
+        return; // the count goes on
+    // A lesson counts a price before it is paid.
+    if (animateByAmount < 0 ? !RunningLesson::IsMandatoryTutorialInProgress() : !AreCoinsOwed())
         animateByAmount = 0; // all has arrived
-    const PlayerInventory& inventory = PlayerInventory::Instance();
-    const bool areOnTheirWay = animateTime <= 0 && animateByAmount > 0;
-    SetLabelWithShortcut(hardCurrencyLabel, inventory.HardCurrencyAmount());
-    SetLabelWithShortcut(softCurrencyLabel,
-                         areOnTheirWay ? CoinsWithCounted() : inventory.SoftCurrencyAmount());
+    SetLabelWithShortcut(softCurrencyLabel, CoinsWithCounted());
 }
 
 // What has been counted up stands until it has arrived. He may spend some of the others meanwhile.

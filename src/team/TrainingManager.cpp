@@ -660,6 +660,13 @@ int TrainingManager::AddFakeTutorialTraining() {
     training.CyclistId = training.TargetLevel = RunningLesson::RIDER;
     training.StartTime = ServerTime::Now();
     training.EndTime = training.StartTime + TimeSpan::FromSeconds(RunningLesson::WAIT_SECONDS);
+    // Its end costs as much as that of the real one, which takes longer.
+    const CyclistPtr rider = FindCyclistStaticData(training.CyclistId);
+    if (const TrainingStaticData* next =
+            rider ? NextTraining(training.CyclistId, rider->LeagueLevel, false) : nullptr)
+        training.SpeedUpPriceFactor =
+            next->SpeedupPrice.ValueOr(Globals::HARD_KEY, 1) *
+            std::uint32_t(SpeedUpFactors::Current->Multiplier(float(next->DurationInSeconds)));
     trainings.push_back(training);
     return RunningLesson::RIDER;
 }

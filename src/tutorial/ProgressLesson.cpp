@@ -4,6 +4,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "modules/camp/CampDataHandler.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
@@ -237,8 +238,16 @@ private:
     }
 
     DOES(ShowBuilders) {
-        if (isNew)
+        if (AreBuildersDone())
+            Next(); // there is nothing left to hurry
+        else if (isNew)
             Camp(&CampEntryPoint::Tutorial_OpenStrategyUpgradePopup);
+    }
+
+    static bool AreBuildersDone() {
+        const auto camp = CampBuilder::TheCamp();
+        const auto room = camp ? camp->GetBuilding(CampBuilder::CAMP_STRATEGY_TYPE) : nullptr;
+        return room && room->IsWaitingForClaim();
     }
 
     DOES(SendBuilders) {

@@ -1,3 +1,4 @@
+#include "base/Clock.h"
 #include "career/OpenResults.h"
 #include "career/ReachedStage.h"
 #include "engine/Motion.h"
@@ -181,6 +182,41 @@ TEST(FirstHour, TakesNoCashForItsHasteHoweverSlowTheNetworkIs) {
     game.Step(30);
     EXPECT_TRUE(ActionsLevelingManager::Instance().AnyUpgradeDone());
     EXPECT_EQ(WhatIsOwned().cash, cash);
+}
+
+// What it has counted down does not come back before it is paid, though cash arrives meanwhile.
+TEST(FirstHour, TakesThePricesThatItShows) {
+    constexpr int TRAINING = 7, CASH = 15;
+    LearningGame game(OUTGAME_III);
+    auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
+    ASSERT_TRUE(lesson);
+    NewPlayer player(game);
+    player.PlayUntil([&] { return lesson->CurrentStep() == TRAINING; });
+    game.Step(1.5);
+    const auto shown = [&game](const char* id) { return std::stoi(game.Find<Text>(id).text); };
+    const int cash = WhatIsOwned().cash, price = shown("speedUpCostLabel");
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/relations", 3});
+    const int coins = shown("softCurrencyLabel");
+    player.PlayUntil([&] {
+        EXPECT_EQ(shown("softCurrencyLabel"), coins);
+        return HasFailure() || WhatIsOwned().coins == coins;
+    });
+    game.Step(10);
+    EXPECT_EQ(WhatIsOwned().cash, cash + CASH - price);
+}
+
+// The game has died while the builders were at work.
+TEST(FirstHour, SendsNobodyToHurryBuildersWhoAreDone) {
+    constexpr int HASTE = 23;
+    LearningGame game(OUTGAME_III);
+    const auto step = [&game] {
+        return game.TheApp().Find<AbstractOutgameTutorialScenario>(false)->CurrentStep();
+    };
+    NewPlayer(game).PlayUntil([&] { return step() == HASTE; });
+    game.Step(1);
+    game.SetDate(DateText(DeviceClock::UtcNow() + TimeSpan::FromHours(1)));
+    game.Step(2);
+    EXPECT_GT(step(), HASTE);
 }
 
 // No offer, present, question or ad comes between a new player and his lesson.
