@@ -13,6 +13,7 @@
 #include "player/PlayerIsThere.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/purchases/PurchaseHistory.h"
@@ -235,6 +236,8 @@ void IAPManager::End(const IAPPackagePtr& package, const IAPTransaction& transac
         buyer();
     else
         HandOut();
+    if (DoesAnythingWait())
+        lookAgain.Later(Bind(OfferWhatWaits)); // one is offered at a time
 }
 
 // --- What goes wrong. Before the charge nothing is lost, and after it the transaction stays open
@@ -315,21 +318,27 @@ void IAPManager::CreditAnew(PurchaseData purchase) {
             process->second.transaction = transaction;
             CompletePurchase(product);
         }),
-        Bind([this, storeId](ErrorPtr error, bool) { TakeOut(storeId).onFailedCallback(error); }));
+        Bind([this, storeId](ErrorPtr error, bool) {
+            lookAgain.Later(Bind(OfferWhatWaits));
+            TakeOut(storeId).onFailedCallback(error);
+        }));
 }
 
 // --- What was interrupted
 
 Task IAPManager::CheckIfThereIsAnythingToGiveToPlayer(Callback<> callback) {
-    if (isStarted && PlayerProfile::Instance().IsLoaded() && purchaseProcesses.empty()) {
+    const auto isBusy = [this] { return RaceIsRunning() || !purchaseProcesses.empty(); };
+    if (isStarted && PlayerProfile::Instance().IsLoaded()) {
         const auto request =
             Registry::IAPPurchaseHistoryRequestFactory().PrepareGetPlayersTransactionsRequest(
                 PlayerSide::ProfileId());
-        co_await request->Send();
-        // Without the list nobody knows what any of them was.
-        if (!request->IsSuccessful()) {
+        if (!isBusy())
+            co_await request->Send();
+        // Beside a race or a purchase none is offered, and without the list nobody knows what any
+        // of them was.
+        if (isBusy() || !request->IsSuccessful()) {
             lookAgain.Later(Bind(OfferWhatWaits));
-        } else if (purchaseProcesses.empty()) {
+        } else {
             lookAgain.HasWorked();
             SortOut(request->Result());
         }
@@ -392,8 +401,12 @@ void IAPManager::Claim(const PurchaseData& purchase, Callback<> onSuccess, Error
     const std::string storeId = purchase.product->id;
     AfterReal(SECONDS_TO_CLAIM, Bind([this, storeId, id = purchase.transaction->Id] {
                   const auto claim = purchaseProcesses.find(storeId);
-                  if (claim != purchaseProcesses.end() && claim->second.transaction->Id == id)
-                      Fail(storeId, "Timeout");
+                  // He may be buying the same again by now.
+                  if (claim == purchaseProcesses.end() || !claim->second.transaction ||
+                      claim->second.transaction->Id != id)
+                      return;
+                  lookAgain.Later(Bind(OfferWhatWaits));
+                  Fail(storeId, "Timeout");
               }));
 }
 

@@ -47,11 +47,13 @@ struct PurchaseGame : ShopGame {
     int CoinsInIt() { return int(Coins()->Content->AddedValue->front().Quantity); }
     int Owned() { return PlayerInventory::Instance().SoftCurrencyAmount(); }
 
-    void Order(Sheet answer, int* bought = nullptr, int* failed = nullptr) {
+    void Order(Sheet answer, int* bought = nullptr, int* failed = nullptr,
+               IAPShopViewEnum view = IAPShopViewEnum::SoftCurrency) {
         WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
         PhoneSheet::AnswerNext({answer});
         Component& runner = TheApp().Runner();
-        Shop::ShopManager::Instance().BuyIAPPackage(Coins(), runner.Bind([bought] {
+        const Shop::IAPPackagePtr package = ItemDatabase::Instance().GetIAPShopList(view)->front();
+        Shop::ShopManager::Instance().BuyIAPPackage(package, runner.Bind([bought] {
             if (bought)
                 ++*bought;
         }),
@@ -199,6 +201,65 @@ TEST(PurchaseStory, WhatIsPaidForIsOfferedSoonEachTime) {
         ASSERT_TRUE(game.OffersWhatWaits());
         game.Claim();
     }
+}
+
+// He taps CLAIM in a tunnel, where no answer says that it has failed.
+TEST(PurchaseStory, WhatIsClaimedInATunnelIsOfferedAgain) {
+    PurchaseGame game;
+    game.Step(10); // the hub has looked by then
+    const int before = game.Owned();
+    int failed = 0;
+    game.BreakNetwork(1, LocalBackend::FaultKind::BUSY);
+    game.Order(PAYS, nullptr, &failed);
+    game.WaitUntil([&failed] { return failed == 1; });
+    game.MendNetwork();
+    ModalManager::Find<AbstractModalController>("ServerErrorModal")->Close();
+    game.WaitUntil([&] { return game.OffersWhatWaits(); });
+    game.Step(1);
+    game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
+    game.Tap("claimButton");
+    game.Step(100);
+    game.MendNetwork();
+    game.Claim();
+    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+}
+
+TEST(PurchaseStory, OneClaimLeadsToTheNext) {
+    PurchaseGame game;
+    const int coins = game.Owned(), cash = PlayerInventory::Instance().HardCurrencyAmount();
+    int failed = 0;
+    for (const IAPShopViewEnum view :
+         {IAPShopViewEnum::SoftCurrency, IAPShopViewEnum::HardCurrency}) {
+        game.BreakNetwork(1, LocalBackend::FaultKind::BUSY);
+        game.Order(PAYS, nullptr, &failed, view);
+        game.WaitUntil([&, before = failed] { return failed > before; });
+    }
+    game.MendNetwork();
+    ModalManager::Find<AbstractModalController>("ServerErrorModal")->Close();
+    game.Claim();
+    game.Claim();
+    EXPECT_EQ(game.Owned(), coins + game.CoinsInIt());
+    EXPECT_GT(PlayerInventory::Instance().HardCurrencyAmount(), cash);
+}
+
+// The claim's patience ends while he buys the same again, over a network that takes its time.
+TEST(PurchaseStory, WhatIsClaimedCanBeBoughtAgainAtOnce) {
+    PurchaseGame game;
+    const int before = game.Owned();
+    game.Order(PAYS_AND_DIES);
+    for (int frames = 0; frames < 300; ++frames)
+        game.Frame();
+    game.KillAndStart();
+    game.LookWhatWaits();
+    game.Claim();
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 99, "/iap/google/start", 40});
+    int bought = 0;
+    game.Order(PAYS, &bought);
+    game.Step(32);
+    game.Backend()->ClearFaults();
+    game.WaitUntil([&] { return bought == 1; });
+    game.Reread();
+    EXPECT_EQ(game.Owned(), before + 2 * game.CoinsInIt());
 }
 
 // He has paid, and the look at his things fails. What he cannot see he would buy again; so the next
