@@ -5,6 +5,9 @@
 #include "engine/App.h"
 #include "engine/Component.h"
 #include "integration/OrbituneManager.h"
+#include "runtime/NetworkReturn.h"
+
+#include <utility>
 
 namespace Kwy {
 
@@ -24,20 +27,25 @@ private:
 
     Task Watch() {
         co_await Until([] { return Registry::IsConfigured(); });
+        bool isLost = false;
         while (true) {
             const auto request = Registry::UtilsRequestFactory().PrepareGetVersionRequest();
             const double latest = App::Current().RealTime() + LONGEST_SILENCE;
             Start(request->Send());
             co_await Until(
                 [=] { return request->IsFinished() || App::Current().RealTime() > latest; });
+            isLost |= !request->IsFinished();
             if (!request->IsFinished())
                 OrbituneManager::Instance().HandleErrors(
                     std::make_shared<ServerUnreachableException>("no answer"), {});
             co_await Until([=] { return request->IsFinished(); });
+            isLost |= !request->IsSuccessful();
             if (request->IsSuccessful())
                 OrbituneManager::Instance().SetNoInternetDetected(false);
             else
                 OrbituneManager::Instance().HandleErrors(request->Error(), {});
+            if (request->IsSuccessful() && std::exchange(isLost, false))
+                NetworkIsBack(); // also during a race, where no menu hears of it
             co_await RealSeconds(request->IsSuccessful() ? SECONDS_ONLINE : SECONDS_OFFLINE);
         }
     }

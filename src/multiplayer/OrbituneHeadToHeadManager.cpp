@@ -25,6 +25,7 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Answer.h"
 #include "runtime/Coroutiner.h"
+#include "runtime/NetworkReturn.h"
 #include "runtime/ServerTime.h"
 #include "ui/ScreenManager.h"
 
@@ -172,7 +173,7 @@ Task OrbituneHeadToHeadManager::Load(int number) {
             break;
         if (before != changes)
             continue;
-        co_await Coroutiner::WaitForRealSeconds(wait);
+        co_await PauseOrNetwork(wait);
         wait = std::min(2 * wait, OrbituneLeaguesManager::LONGEST_WAIT);
     }
     isLoading = false;

@@ -25,6 +25,7 @@
 #include "runtime/Answer.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/Globals.h"
+#include "runtime/NetworkReturn.h"
 #include "runtime/ServerTime.h"
 #include "shop/packs/PacksController.h"
 
@@ -107,7 +108,7 @@ Task OrbituneLeaguesManager::Load() {
         co_await LoadOnce(isComplete);
         if (isComplete)
             break;
-        co_await Coroutiner::WaitForRealSeconds(wait);
+        co_await PauseOrNetwork(wait);
     }
     isLoading = false;
     AllInitialized = true;

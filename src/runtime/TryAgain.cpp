@@ -2,6 +2,7 @@
 
 #include "engine/App.h"
 #include "engine/Component.h"
+#include "runtime/NetworkReturn.h"
 
 #include <algorithm>
 
@@ -9,14 +10,20 @@ namespace Kwy {
 
 constexpr double LONGEST_PAUSE = 600;
 
+static Task CallAfter(Wait pause, Callback<> action) {
+    co_await pause;
+    action();
+}
+
 void TryAgain::Later(Callback<> action) {
     if (next.IsRunning())
         return;
-    pause = std::clamp(2 * pause, firstPause, LONGEST_PAUSE);
-    next = App::Current().Runner().AfterReal(pause, Bind([this, action] {
-                                                 next = {}; // what fails at once may ask again
-                                                 action();
-                                             }));
+    pause = WasNetworkBackJustNow() ? firstPause : std::clamp(2 * pause, firstPause, LONGEST_PAUSE);
+    const Callback<> tryIt = Bind([this, action] {
+        next = {}; // what fails at once may ask again
+        action();
+    });
+    next = App::Current().Runner().Start(CallAfter(PauseOrNetwork(pause), tryIt));
 }
 
 void TryAgain::HasWorked() {
