@@ -51,6 +51,7 @@ WHEN_PAID(BikePartsEventData::REWARD_SOURCE) {
     const auto parts = GetBikePartsFromItemCollection(reward.items);
     if (const auto rewards = ServiceLocator::Instance().Rewards)
         rewards->SendSourceBikePartsAnalytics(parts, "BikePartsEvent", false);
+    co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
     const auto menu = KWYScreenManager::Instance();
     if (!menu || !SpecialEvents::IsWhatArrived(reward))
         co_return;

@@ -5,6 +5,7 @@
 #include "player/ItemSums.h"
 #include "rewards/RewardsService.h"
 #include "rewards/SpecialEventCyclistRewardInfoModal.h"
+#include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
 #include "team/BikePartRewards.h"
 
@@ -24,6 +25,7 @@ WHEN_PAID(CompetitionEventData::REWARD_SOURCE) {
     if (const auto& rewards = ServiceLocator::Instance().Rewards)
         rewards->SendSourceBikePartsAnalytics(parts, reward.note.TextOr("MAINCompetitionEvent"),
                                               false);
+    co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
     const auto menu = KWYScreenManager::Instance();
     if (!menu || !SpecialEvents::IsWhatArrived(reward))
         co_return;

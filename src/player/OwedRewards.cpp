@@ -21,6 +21,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
+#include "runtime/Globals.h"
 #include "runtime/TryAgain.h"
 
 #include <algorithm>
@@ -143,7 +144,8 @@ Task SendOrder(Attempt& attempt) {
 
 // Also after a refusal: another phone may have spent the money.
 Task ReadInventory(Attempt& attempt) {
-    if (attempt.end == Payment::WAITS)
+    const bool isEmpty = attempt.reward.items.Empty() && attempt.reward.price.Empty();
+    if (attempt.end == Payment::WAITS || isEmpty)
         co_return;
     Answer<> loaded;
     PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
@@ -177,7 +179,8 @@ void PayLater() {
     const Component& runner = App::Current().Runner();
     tries->again.Later(runner.Bind([&runner] {
         const auto pay = runner.Bind([] {
-            if (GameDataManager::Instance().isDynamicDataLoaded) // else the start pays
+            // Else the start pays, or the menu after the race: there it is seen.
+            if (GameDataManager::Instance().isDynamicDataLoaded && !RaceIsRunning())
                 PayOwed();
         });
         PlayerInventory::Instance().LoadPlayerInventory(pay, runner.Bind(PayLater));

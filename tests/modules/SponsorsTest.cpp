@@ -3,9 +3,12 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "localbackend/Backend.h"
+#include "menu/KWYScreenManager.h"
+#include "modules/sponsors/SponsorRewardPopup.h"
 #include "modules/sponsors/SponsorsScreen.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamGame.h"
 
@@ -41,6 +44,25 @@ TEST(Sponsors, PayEachDayOnceAndMoreForComingBack) {
     EXPECT_EQ(game.EarnedAfter(1), aDay + int(inARow[1]));
     EXPECT_EQ(game.EarnedAfter(2), 2 * aDay) << "away for a day, which ends the row";
     EXPECT_EQ(game.EarnedAfter(1), aDay + int(inARow[0]));
+}
+
+// His cash was on its way when he began to ride.
+TEST(Sponsors, TellOfTheirCashAfterTheRace) {
+    SponsoredGame game;
+    const auto isTold = [] {
+        const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup();
+        return popup && popup->IsStillOpen();
+    };
+    game.WaitUntil(isTold); // of the contract
+    KWYScreenManager::Instance()->SponsorRewardPopup()->Close();
+    game.Step(1);
+    TheSponsors()->GrantSponsorReward(SponsoredAction::LOGIN);
+    SetRaceIsRunning(true);
+    game.Step(5);
+    EXPECT_FALSE(isTold());
+    SetRaceIsRunning(false);
+    game.Step(5);
+    EXPECT_TRUE(isTold());
 }
 
 TEST(Sponsors, PayAsMuchMoreAsTheirCardsSay) {

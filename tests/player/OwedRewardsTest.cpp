@@ -1,6 +1,7 @@
 #include "player/OwedRewards.h"
 
 #include "player/PlayerPhone.h"
+#include "runtime/Globals.h"
 
 #include <gtest/gtest.h>
 
@@ -177,6 +178,41 @@ TEST(OwedRewards, ArriveSoonAfterEachTunnel) {
         phone.Frames(60);
         EXPECT_EQ(coins(), before + 26);
     }
+}
+
+// As after a lost duel: whoever has won nothing waits for nothing.
+TEST(OwedRewards, OfNothingNeedNoNetwork) {
+    LocalBackend::TestBackend backend;
+    PlayerPhone phone(backend, backend.NewPlayer());
+    phone.Start();
+    const auto scope = phone.Scope();
+    (*backend).AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, ""});
+    std::vector<Player::Payment> answers;
+    Player::Owe({"Duel"},
+                phone.Profile().Bind([&](Player::Payment end) { answers.push_back(end); }));
+    phone.Frames(1);
+    EXPECT_EQ(answers, std::vector{Player::Payment::ARRIVED});
+}
+
+// There nobody could show it to him. The menu asks for it when it opens.
+TEST(OwedRewards, DoNotArriveInTheMiddleOfARace) {
+    LocalBackend::TestBackend backend;
+    PlayerPhone phone(backend, backend.NewPlayer());
+    phone.Start();
+    const auto scope = phone.Scope();
+    const auto coins = [] { return PlayerInventory::Instance().SoftCurrencyAmount(); };
+    const int before = coins();
+    (*backend).AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, ""});
+    Player::Owe({"Cup", {{"C_SOFT", 26}}});
+    phone.Frames(200);
+    SetRaceIsRunning(true);
+    (*backend).ClearFaults();
+    phone.Frames(300);
+    EXPECT_EQ(coins(), before);
+    SetRaceIsRunning(false);
+    Player::PayOwed();
+    phone.Frames(5);
+    EXPECT_EQ(coins(), before + 26);
 }
 
 // The name says which thing it is, so no tap is lost and none is paid twice.

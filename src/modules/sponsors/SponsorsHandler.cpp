@@ -6,6 +6,7 @@
 #include "player/OwedRewards.h"
 #include "runtime/Answer.h"
 #include "runtime/DayOfYear.h"
+#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
 #include "team/TeamFreshness.h"
@@ -125,6 +126,7 @@ void SponsorsHandler::PayLastDays() {
 }
 
 WHEN_PAID("Sponsor") {
+    co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
     Bridge().ShowReward(reward.note["sponsor"].TextOr(""), reward.items,
                         SponsoredAction(reward.note["action"].IntOr(0)));
     co_return;
