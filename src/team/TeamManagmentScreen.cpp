@@ -17,11 +17,11 @@
 #include "team/CyclistDetailScreen.h"
 #include "team/TrainingController.h"
 #include "team/UpgradePopup.h"
-#include "team/UpgradeSlot.h"
 #include "team/WaitingCover.h"
 #include "ui/widgets/PageView.h"
 #include "ui/widgets/TwoStatesButton.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Kwy {
@@ -87,12 +87,20 @@ void TeamManagmentScreen::Refresh() {
     RefreshUpgradeSlots();
 }
 
+static bool IsSame(const RunningUpgrade& a, const RunningUpgrade& b) {
+    return a.title == b.title && a.secondsLeft() == b.secondsLeft();
+}
+
 void TeamManagmentScreen::OnLateUpdate() {
     CheckIfAnyPopupsToShow();
     bool isNextStep = true;
     for (const Ref<UpgradeSlot>& slot : slots)
         if (slot->IsDone())
             slot->ShowClaim(std::exchange(isNextStep, false));
+    // What waited for a network begins by itself, and may end on another phone.
+    if (TimeIsUp(timer, 1) &&
+        !std::ranges::equal(shownInSlots, RunningUpgrades(GetSlotTypeToDisplay()), IsSame))
+        RefreshUpgradeSlots();
     if (previousLoadedPage == GetCurrentPage())
         return;
     previousLoadedPage = GetCurrentPage();
@@ -107,7 +115,7 @@ void TeamManagmentScreen::RefreshUpgradeSlots() {
                                       "ID_YOUR_ACTION_SLOTS", "ID_YOUR_TECH_SLOTS"};
     const UpgradeSlotType kind = GetSlotTypeToDisplay();
     upgradeSlotsTitleLabel->text = Localized(TITLES[int(kind)]);
-    const std::vector<RunningUpgrade> running = RunningUpgrades(kind);
+    const std::vector<RunningUpgrade> running = shownInSlots = RunningUpgrades(kind);
     for (std::size_t i = 0; i < slots.size(); ++i) {
         slots[i]->Setup(Bind([this](int index) { UpgradeSlotSelected(index); }), kind, int(i) + 1);
         slots[i]->Refresh(i < running.size() ? std::optional(running[i]) : std::nullopt);

@@ -2,7 +2,7 @@
 
 #include "menu/TeamPage.h"
 #include "team/CyclistData.h"
-#include "team/UpgradeSlots.h"
+#include "team/UpgradeSlot.h"
 #include "ui/AbstractScreen.h"
 
 namespace Kwy {
@@ -11,7 +11,6 @@ class ActionsLevelingController;
 class PageView;
 class RiderSelectionFilters;
 class TrainingController;
-class UpgradeSlot;
 class WaitingCover;
 struct ActionLevelingData;
 
@@ -67,6 +66,8 @@ private:
     Ref<RiderSelectionFilters> bikeList;
     Ref<WaitingCover> waitingForServer;
     int previousLoadedPage = -1;
+    std::vector<RunningUpgrade> shownInSlots;
+    float timer = 0; // seconds until the next look at what runs
 };
 
 } // namespace Kwy

@@ -342,8 +342,7 @@ TEST(TeamSlots, SellTheNextOneAndShowWhatToClaimFirst) {
             TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(id), false, done,
                                                      failed);
         }));
-    game.Wait(3600);
-    TeamManagmentScreen::Made()->Refresh();
+    game.Wait(3600); // the page looks by itself
     game.Step(2);
     EXPECT_TRUE(shows(0, "claimButton"));
     EXPECT_FALSE(shows(0, "laterClaimButton"));
