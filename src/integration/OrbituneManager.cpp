@@ -57,6 +57,12 @@ void OrbituneManager::ShowWaitingPopup(bool show) {
         popup->TransitionIn();
     else if (popup)
         popup->TransitionOut(nullptr, {});
+    // Which says why it takes so long.
+    if (const auto message = show && noInternetConnection
+                                 ? ModalManager::Find<AbstractModalController>("NoInternetModal")
+                                 : nullptr;
+        message && message->IsActive())
+        message->object->MoveToFront();
 }
 
 bool OrbituneManager::IsShowingWaitingPopup() {

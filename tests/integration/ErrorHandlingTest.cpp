@@ -1,6 +1,8 @@
-#include "HeadlessGame.h"
+#include "StartedGame.h"
 #include "backend/model/Errors.h"
+#include "engine/Object.h"
 #include "integration/OrbituneManager.h"
+#include "ui/AbstractModalController.h"
 
 namespace Kwy {
 namespace {
@@ -20,6 +22,18 @@ TEST(ErrorHandling, TellsTheMenuOfAConnectionThatWasLostInARace) {
     lose();
     lose();
     EXPECT_EQ(told, 1);
+}
+
+// He taps on, and reads why nothing comes.
+TEST(ErrorHandling, ShowsNoWheelOverTheLostConnection) {
+    StartedGame game;
+    game.Step(1);
+    OrbituneManager& backend = OrbituneManager::Instance();
+    game.Expect("Can't connect to server!");
+    backend.HandleErrors(
+        std::make_shared<Larkvane::Orbitune::ServerUnreachableException>("no answer"), {});
+    backend.ShowWaitingPopup(true);
+    EXPECT_EQ(backend.WaitingModal()->object->Parent()->Children().back()->id, "NoInternetModal");
 }
 
 } // namespace

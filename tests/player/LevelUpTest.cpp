@@ -128,5 +128,22 @@ TEST(LevelUp, WaitsForTheSecondLevelToo) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
 }
 
+// It fills his bottles. He leaves it open for hours, in which they fill by themselves.
+TEST(LevelUp, PromisesTheStaminaThatItGives) {
+    StartedGame game;
+    GameDataManager::Instance().LevelStaticData.ShouldFullStaminaRefillHappen[0] = true;
+    const int most = GameDataManager::Instance().TourTicketStaticData.MaxTickets;
+    PlayerState().SetTourTickets(most - 3);
+    ReachLevel(2);
+    game.WaitUntil(IsPopupOpen);
+    EXPECT_EQ(game.Find<Text>("staminaRewardLabel").text, "+3");
+    PlayerState().SetTourTickets(most - 1);
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("staminaRewardLabel").text, "+1");
+    PlayerState().SetTourTickets(most);
+    game.Step(1);
+    EXPECT_FALSE(game.Find("staminaReward").IsActive());
+}
+
 } // namespace
 } // namespace Kwy
