@@ -46,6 +46,7 @@ struct Tap {
     bool hasLedOn = false;
 };
 const PerRun<Tap> lastTap;
+const PerRun<bool> isTouched; // in this frame
 
 } // namespace
 
@@ -60,6 +61,10 @@ bool IsEchoOfTap(Vector2 position) {
 
 void TapLeadsOn() {
     lastTap->hasLedOn = true;
+}
+
+bool IsPhoneTouched() {
+    return *isTouched;
 }
 
 void Input::PointerMoved(Vector2 position) {
@@ -102,6 +107,8 @@ void Input::RunFrame() {
     ForgetHidden();
     lastTap->echoes -= std::min(App::Current().RealFrameSeconds(), LONGEST_FRAME_OF_ECHO);
     keysDown = 0;
+    *isTouched = std::ranges::any_of(
+        happenings, [](const Happening& one) { return one.kind != Happening::MOVE; });
     for (const Happening& happening : std::exchange(happenings, {}))
         switch (happening.kind) {
         case Happening::MOVE:

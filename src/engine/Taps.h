@@ -14,4 +14,7 @@ bool IsEchoOfTap(Vector2 position);
 // For what leads on and stays where it is: whatever is tapped there in the next moment is an echo.
 void TapLeadsOn();
 
+// Whether the player has touched anything in this frame, keys too. A mouse may move by itself.
+bool IsPhoneTouched();
+
 } // namespace Kwy

@@ -10,9 +10,11 @@
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
+#include "engine/Taps.h"
 #include "integration/Neighbours.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "player/OtherPhones.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerIsThere.h"
 #include "player/PlayerStateData.h"
@@ -35,6 +37,7 @@ namespace {
 
 constexpr float SECONDS_BETWEEN_BATCHES = 10;
 constexpr double LONG_PAUSE_SECONDS = 60;
+constexpr double CHANGE_OF_PHONES_SECONDS = 10;
 constexpr double LONG_SILENCE_SECONDS = 600; // more than a race
 constexpr int AMOUNT_OF_SESSIONS_PLAYTIME_IS_COUNTED = 20;
 constexpr std::size_t STEPS = 10;
@@ -45,6 +48,7 @@ constexpr const char* NAME_CHANGE_USED = "NameChangeUsed";
 
 const PerRun<DateTime> lastInTouch; // when this phone last knew what the backend holds
 const PerRun<bool> beginsAnew;      // until that has been read
+const PerRun<DateTime> lastInHand;  // when the player last touched this phone
 
 // The backend will never take this, however often it is sent. Without an answer, while it is busy,
 // after the session's end or when a promised answer is gone (404) the same push may well succeed.
@@ -69,6 +73,14 @@ ErrorPtr BeginAnew() {
 bool IsLongAgo(DateTime moment, double seconds) {
     const double since = (DeviceClock::UtcNow() - moment).TotalSeconds();
     return since < 0 || since >= seconds; // below 0: the clock was set back
+}
+
+// He may have laid this phone aside for some seconds and won something on another one. Only his
+// hand tells: two phones that looked by themselves would make each other begin anew for ever.
+bool IsTakenAgain() {
+    const bool wasAway = IsLongAgo(*lastInHand, CHANGE_OF_PHONES_SECONDS);
+    *lastInHand = DeviceClock::UtcNow();
+    return wasAway && IsBackendShared();
 }
 
 void AddOnce(std::vector<std::string>& names, std::string name) {
@@ -240,6 +252,7 @@ void PlayerProfile::UpdateProfile(Push push, Callback<> callback, ErrorCallback 
 }
 
 void PlayerProfile::OnUpdate() {
+    isInDoubt |= IsPhoneTouched() && IsTakenAgain();
     if (records.contains(PLAYER_STATE_SAVE_TAG) && PlayerStateData().LevelsToClaim() > 0 &&
         LevelUpCallback && !(LevelUpCallback == toldOfLevels) && !ModalManager::WasAnyShown())
         ShowLevelUp(PlayerStateData().Level(), {});
@@ -337,7 +350,7 @@ void PlayerProfile::EndPush(const std::vector<Listener>& waiting, const ErrorPtr
 void PlayerProfile::OnPause(bool paused) {
     if (paused)
         pausedAt = DeviceClock::UtcNow();
-    else if (IsLongAgo(pausedAt, LONG_PAUSE_SECONDS))
+    else if (IsTakenAgain() || IsLongAgo(pausedAt, LONG_PAUSE_SECONDS))
         isInDoubt = true;
 }
 

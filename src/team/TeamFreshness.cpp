@@ -1,6 +1,7 @@
 #include "team/TeamFreshness.h"
 
 #include "base/Clock.h"
+#include "player/OtherPhones.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Answer.h"
@@ -59,6 +60,10 @@ Task TeamFreshness::Make(Task change, std::optional<FailedAnswer>& failed) {
     } catch (const FailedAnswer& failure) {
         failed = failure;
     }
+}
+
+bool Player::IsBackendShared() {
+    return *TeamFreshness::IS_BACKEND_SHARED;
 }
 
 } // namespace Kwy

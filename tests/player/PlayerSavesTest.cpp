@@ -2,13 +2,18 @@
 #include "backend/client/SessionProvider.h"
 #include "backend/model/LoginData.h"
 #include "data/GameDataManager.h"
+#include "engine/Input.h"
 #include "integration/OrbituneManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
 #include "player/Unconfirmed.h"
+#include "team/TeamFreshness.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
 
 using namespace Kwy;
 using LocalBackend::FaultKind;
@@ -21,9 +26,10 @@ struct PlayerSaves : testing::Test {
     LocalBackend::Player account = backend.NewPlayer();
     PlayerPhone phone{backend, account};
 
-    Value Saved(const std::string& property) {
-        return backend.Ask("GET /profiles/{a}/" + account.profile, {},
-                           backend.LogIn(account))[0]["properties"][property];
+    Value Saved(const std::string& property) { return Saved(property, account); }
+    Value Saved(const std::string& property, const LocalBackend::Player& player) {
+        return backend.Ask("GET /profiles/{a}/" + player.profile, {},
+                           backend.LogIn(player))[0]["properties"][property];
     }
     void GiveToRival(const std::string& teamName) {
         const LocalBackend::Player rival = backend.NewPlayer();
@@ -333,6 +339,63 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
     tablet.Frames(20);
     EXPECT_EQ(tablet.State().XP(), 80);
     EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
+}
+
+// He lays the phone aside, plays on the tablet, and is back within seconds. Whoever has only one
+// phone never waits for a look.
+TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainWipeNothingOfAnother) {
+    const auto touch = [] {
+        App::Current().Input().PointerPressed({});
+        App::Current().Input().PointerReleased({});
+    };
+    const auto goBack = [] { App::Current().Input().KeyPressed(Input::BACK); };
+    const auto wake = [] {
+        App::Current().Pause(true);
+        App::Current().Pause(false);
+    };
+    const struct {
+        const char* name;
+        std::function<void()> take;
+        bool hasTablet;
+        int trainings, reads;
+    } cases[] = {{"a touch", touch, true, 9, 2},
+                 {"a key", goBack, true, 9, 2},
+                 {"a return", wake, true, 9, 2},
+                 {"one phone alone", touch, false, 6, 0}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const LocalBackend::Player player = backend.NewPlayer();
+        PlayerPhone own(backend, player), tablet(backend, player);
+        const auto play = [&c](PlayerPhone& one, int trainings) {
+            const auto scope = one.Scope();
+            *TeamFreshness::IS_BACKEND_SHARED = c.hasTablet;
+            for (int i = 0; i < trainings; ++i) {
+                c.take();
+                one.State().SetTotalTrainingsDone(one.State().TotalTrainingsDone() + 1);
+                one.Profile().SavePlayerStateData();
+                one.Frames(4);
+            }
+        };
+        const auto reads = [&own, &player] {
+            return std::ranges::count_if(own.Client().Sent(), [&](const std::string& request) {
+                return request.starts_with("GET") && request.ends_with(player.profile);
+            });
+        };
+        own.Start();
+        play(own, 5);
+        const auto before = reads();
+        if (c.hasTablet) {
+            tablet.Start();
+            play(tablet, 4);
+        } else {
+            own.Frames(16);
+        }
+        play(own, 1);
+        const auto scope = own.Scope();
+        EXPECT_EQ(own.State().TotalTrainingsDone(), c.trainings);
+        EXPECT_EQ(Saved("PlayerStateData", player)["TotalTrainingsDone"], Value(c.trainings));
+        EXPECT_EQ(reads() - before, c.reads);
+    }
 }
 
 // The first thing that he changes there is none that the other phone has touched. Setting the clock

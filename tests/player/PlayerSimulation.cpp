@@ -12,6 +12,7 @@
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "engine/Input.h"
 #include "engine/phone/PhoneSheet.h"
 #include "events/SimulatedEvents.h"
 #include "player/OwedRewards.h"
@@ -171,6 +172,7 @@ struct Account {
     std::map<std::string, ItemsCollection> draws; // of packs, by the name of the debt
     int charges = 0;                              // of money, by the stores of his phones
     int trainings = 0;                            // at the end of the last day
+    int trainingsSure = 0;                        // that have arrived this morning
     const Phone* atWheel = nullptr;               // where he spins or claims right now
 };
 
@@ -220,6 +222,7 @@ public:
         StartFirstPhone(phones[1]);
         for (int day = 0; day < DAYS; ++day) {
             log.clear();
+            ChangeHands();
             Play();
             Settle();
             for (Phone& phone : phones) {
@@ -280,12 +283,55 @@ private:
                 Disturb(phone);
                 if (phone.player->IsLoaded() && random.Chance(phone.isBusy ? 0.6 : 0.05)) {
                     const auto scope = phone.player->Scope();
+                    Touch();
                     Act(phone);
                     --left;
                 }
             }
             Frame(FRAME);
         }
+    }
+
+    // In the morning nothing fails yet, and the second player takes his phones in turn, each for
+    // ten seconds or some more. What has surely arrived from one counts on the other, too.
+    void ChangeHands() {
+        accounts[1].trainingsSure = 0;
+        for (int change = random.Between(2, 6); change > 0; --change) {
+            Phone& phone = phones[1 + change % 2];
+            Note(phone, "is taken");
+            for (int frame = random.Between(41, 100); frame > 0; --frame) {
+                if (!phone.player->IsLoaded() && !phone.player->IsStarting())
+                    Begin(phone);
+                if (phone.player->IsLoaded() && random.Chance(0.2)) {
+                    const auto scope = phone.player->Scope();
+                    Touch();
+                    if (random.Chance(0.5))
+                        TrainSurely(phone);
+                    else
+                        Act(phone);
+                }
+                Frame(FRAME);
+            }
+        }
+    }
+
+    void TrainSurely(Phone& phone) {
+        Player::PlayerStateData& state = PlayerState();
+        const int trainings = state.TotalTrainingsDone() + 1;
+        Note(phone, fmt::format("ends training {}", trainings));
+        state.SetTotalTrainingsDone(trainings);
+        PlayerProfile& profile = PlayerProfile::Instance();
+        profile.SavePlayerStateData(profile.Bind([this, &phone, trainings] {
+            int& sure = phone.account->trainingsSure;
+            Expect(trainings > sure, phone,
+                   fmt::format("{} trainings, and {} before", trainings, sure));
+            sure = trainings;
+        }));
+    }
+
+    static void Touch() {
+        App::Current().Input().PointerPressed({});
+        App::Current().Input().PointerReleased({});
     }
 
     // Longer than any request is tried again.
