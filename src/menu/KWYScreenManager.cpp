@@ -14,6 +14,7 @@
 #include "menu/Neighbours.h"
 #include "menu/TeamPage.h"
 #include "player/LevelUpModalController.h"
+#include "player/OtherPhones.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -25,6 +26,8 @@
 #include "ui/GenericPopups.h"
 #include "ui/Neighbours.h"
 #include "ui/widgets/SideDrawer.h"
+
+#include <utility>
 
 namespace Kwy {
 
@@ -106,6 +109,13 @@ void KWYScreenManager::OnStart() {
         });
     if (const std::string news = Neighbours::GiveBackStamina(); !news.empty())
         TellOfStageCutOff(news);
+    if (std::exchange(*Player::HAS_PLAYED_ELSEWHERE, false)) {
+        const auto tell = [this] {
+            InfoModal()->Setup(Localized("ID_OTHER_PHONE"), Localized("ID_OTHER_PHONE_DESC"),
+                               Localized("ID_OK"), {});
+        };
+        InTurn(Bind(tell), Turn::NEW_PARTS); // what he has just ridden comes first
+    }
     Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
     OfferTurns();

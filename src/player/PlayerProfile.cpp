@@ -162,7 +162,7 @@ void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
         records.clear();
         savesAfterLoad.clear();
         PlayerInventory::Instance().Forget();
-        playerProfileUpdateNeeded = false;
+        playerProfileUpdateNeeded = *beginsAnew = false;
     }
     // What has changed in the last seconds belongs into the profile of before, and nothing of the
     // old records into the new one: another phone may have played on.
@@ -174,7 +174,8 @@ void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
     if (!playerProfile->Properties || !playerProfile->Properties->IsObject())
         playerProfile->Properties = Value::Object();
     pending.clear();
-    isInDoubt = *beginsAnew = false;
+    isInDoubt = false;
+    *HAS_PLAYED_ELSEWHERE |= std::exchange(*beginsAnew, false);
     *lastInTouch = DeviceClock::UtcNow();
     for (auto& [name, value] :
          unconfirmed.Load(playerProfile->Id.value_or(""), *playerProfile->Properties)) {

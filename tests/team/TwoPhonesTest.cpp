@@ -1,5 +1,6 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/sponsors/SponsorsHandler.h"
 #include "player/ICampHandlerService.h"
@@ -18,6 +19,7 @@
 #include "team/TeamFreshness.h"
 #include "team/TeamGame.h"
 #include "team/UpgradeSlots.h"
+#include "ui/GenericPopups.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -218,6 +220,39 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
     const RunScope scope = phone.Scope();
     EXPECT_THAT(PlayerProfile::Instance().GetBoughtJerseysIds(), testing::IsSupersetOf(bought));
     EXPECT_EQ(bought.size(), 2u);
+}
+
+// He has played on the tablet, and the phone begins anew under his first tap.
+TEST(TwoPhonesInTwoHands, TellWhyTheGameBeginsAnew) {
+    TeamGame phone;
+    TeamGame tablet(phone);
+    for (TeamGame* game : {&phone, &tablet})
+        Open(*game, [] {});
+    {
+        const RunScope scope = tablet.Scope();
+        PlayerState().GrantXP(30);
+        tablet.Step(2);
+    }
+    const RunScope scope = phone.Scope();
+    const auto tellsWhy = [&phone](bool isExpected) {
+        bool isSeen = false;
+        phone.WaitForScene(Globals::START_SCENE_NAME);
+        phone.WaitForScene("MainMenu");
+        for (int frame = 0; frame < 5 * 64; ++frame) {
+            phone.Frame();
+            const auto popup = ScreenManager::Instance()->InfoModal();
+            isSeen |= popup->IsActive();
+            if (popup->IsActive())
+                popup->Close();
+        }
+        EXPECT_EQ(isSeen, isExpected);
+    };
+    phone.Tap("teamButton");
+    PlayerState().SetTotalTrainingsDone(1);
+    tellsWhy(true);
+    EXPECT_EQ(PlayerState().XP(), 30);
+    OrbituneManager::Instance().OnSessionExpiredException(); // nobody has played
+    tellsWhy(false);
 }
 
 // One player's wheel on two phones, which both lie open.
