@@ -312,12 +312,15 @@ static std::optional<Prize> ReadPrize(const Value& savedReward, const Value& sav
                  PaymentOf(savedReward)};
 }
 
+static std::optional<Prize> PrizeInItsPlace() {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    return ReadPrize(profile.GetProperty(PENDING_REWARD), profile.GetProperty(PENDING_WHEEL));
+}
+
 // What was won and not taken yet: the prize in its place, and those that have cost a token.
 static std::vector<Prize> PendingPrizes() {
     std::vector<Prize> won;
-    const PlayerProfile& profile = PlayerProfile::Instance();
-    const auto pending =
-        ReadPrize(profile.GetProperty(PENDING_REWARD), profile.GetProperty(PENDING_WHEEL));
+    const auto pending = PrizeInItsPlace();
     if (pending && IsTaken(pending->payment)) // paid by the start after the game had died
         PutAway(pending->payment);
     else if (pending)
@@ -375,6 +378,13 @@ static void ReportClaim(const Prize& prize) {
     }
 }
 
+static int HowMany(const std::vector<BikePartItemReward>& parts) {
+    int owned = 0;
+    for (const BikePartItemReward& part : parts)
+        owned += PlayerInventory::Instance().GetAmountOfItems(part.Item->Label());
+    return owned;
+}
+
 static void Pay(const Prize& prize, Callback<void(bool)> done) {
     const WoFRewardKwy& won = prize.reward;
     const bool isNew = !PlayerState().Owed.Knows(prize.payment);
@@ -402,13 +412,16 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
         RateAppHelper::HandleWheelOfFortune(true);
     const Component& runner = App::Current().Runner();
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
-        reward, runner.Bind([prize, done, isNew, parts = reward.bikeParts] {
+        reward,
+        runner.Bind([prize, done, isNew, parts = reward.bikeParts,
+                     ownedBefore = HowMany(reward.bikeParts)] {
             PutAway(prize.payment);
             Engine().CleanAndRefreshRewards();
             if (isNew) {
                 ReportClaim(prize);
                 ReportPartsOwned(parts);
-                ShowNewParts(parts); // after a restart others may have been paid
+                if (HowMany(parts) > ownedBefore) // else another phone has had others for it
+                    ShowNewParts(parts);
             }
             done(true);
         }),
@@ -416,21 +429,25 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
 }
 
 static Task ClaimOnce(Prize prize, Callback<void(bool)> done) {
+    bool isWon = false;
     try {
         co_await BeSureOfTheWheel();
         const std::vector<Prize> won = PendingPrizes();
-        if (FindBy(won, &Prize::payment, prize.payment)) {
-            Pay(prize, done);
-            co_return;
+        isWon = FindBy(won, &Prize::payment, prize.payment) != nullptr;
+        const auto inItsPlace = PrizeInItsPlace();
+        if (!inItsPlace || inItsPlace->payment != prize.payment) {
+            Answer<> seen; // what he may have taken on another phone
+            PlayerInventory::Instance().LoadPlayerInventory(seen, seen);
+            co_await seen;
         }
-        Answer<> seen; // what he has taken on another phone
-        PlayerInventory::Instance().LoadPlayerInventory(seen, seen);
-        co_await seen;
     } catch (const FailedAnswer&) {
         done(false);
         co_return;
     }
-    done(true);
+    if (isWon)
+        Pay(prize, done);
+    else
+        done(true);
 }
 
 void Claim(const Prize& prize, Callback<void(bool)> done) {

@@ -16,6 +16,7 @@
 #include "shop/ui/StaminaShop.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/BikePartRewards.h"
 #include "team/TeamFreshness.h"
 #include "team/TeamGame.h"
 #include "team/UpgradeSlots.h"
@@ -367,6 +368,27 @@ TEST_F(TwoWheels, KeepTheNextPrizeWhenThePhoneDiesOverTheLastOne) {
         EXPECT_EQ(Look(*tablet).first, next.first);
         Claim(*tablet);
     }
+}
+
+// He has taken them on the tablet, where others were drawn.
+TEST_F(TwoWheels, ShowNoPartsThatNeverCome) {
+    const auto parts = [](TeamGame& game) {
+        const RunScope scope = game.Scope();
+        Claim(game);
+        return KWYScreenManager::Instance()->BikePartsReceivedInfoPopup()->IsActive();
+    };
+    Spin(phone);
+    Claim(phone); // the free one
+    for (TeamGame* game : {&phone, &*tablet}) {
+        const RunScope scope = game->Scope();
+        for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
+            wheel.RewardsList = {WoFRewardKwy(1, "BIKE_PARTS", 20, 100, true)};
+    }
+    const Shown won = Spin(phone);
+    HoldingsOn(*tablet); // sees it
+    EXPECT_EQ(Look(*tablet), won);
+    EXPECT_TRUE(parts(*tablet));
+    EXPECT_FALSE(parts(phone));
 }
 
 } // namespace
