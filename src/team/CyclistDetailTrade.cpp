@@ -6,6 +6,7 @@
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "shop/ui/SellRiderConfirmationPopup.h"
 #include "team/BikeManager.h"
@@ -22,6 +23,20 @@ namespace Kwy {
 using Content = CyclistDetailScreen::Content;
 
 constexpr float REFUSAL_DELAY_SECONDS = 0.1f;
+
+// His place can be given to another rider only in the team that the player has before him.
+static std::string WhyBikeStaysWith(int cyclistId) {
+    const SellingCyclistsBlockers blocker = CanSellCyclist(cyclistId);
+    if (blocker == SellingCyclistsBlockers::ASSIGNED_TO_CLUB_EVENT)
+        return Localized("ID_SELL_BLOCKED_BECAUSE_CLAN_EVENT");
+    if (blocker == SellingCyclistsBlockers::FEATURED_CYCLIST_IN_CYCLIST_EVENT)
+        return Localized("ID_SELL_BLOCKED_BECAUSE_CYCLIST_EVENT");
+    const int team = TeamOfCyclist(cyclistId);
+    if (team != MultiplayerState().SelectedTeamNumber + 1)
+        return Localized("ID_SELL_BLOCKED_BECAUSE_TEAMSET", {std::to_string(team)});
+    const CyclistPtr rider = FindCyclistStaticData(cyclistId);
+    return Localized("ID_BIKE_NEEDED_IN_TEAM", {rider ? rider->Name : ""});
+}
 
 void CyclistDetailScreen::ChangeBikeTapped() {
     ShowBikeSelection(true);
@@ -43,9 +58,8 @@ void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
     const BikeCardState state = bikes.GetProperCardStateFor(picked, cyclistData.get());
     if (state == BikeCardState::ASSIGNED_BLOCKED ||
         state == BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_BLOCKED) {
-        const CyclistPtr rider = FindCyclistStaticData(picked->PairedCyclistId);
         KWYScreenManager::Instance()->DisappearingMessageModal()->Setup(
-            Localized("ID_BIKE_NEEDED_IN_TEAM", {rider ? rider->Name : ""}));
+            WhyBikeStaysWith(picked->PairedCyclistId));
         return;
     }
     if (picked && TellIfSold(*picked))

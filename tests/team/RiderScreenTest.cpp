@@ -1,7 +1,10 @@
+#include "clans/events/ClanEventHistoryData.h"
+#include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TeamPage.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
@@ -266,10 +269,23 @@ TEST(RiderScreen, SaysWhatToDoForABikeThatATeamNeeds) {
         if (card->BikeCardState == BikeCardState::ASSIGNED_BLOCKED) {
             const CyclistPtr owner = FindCyclistStaticData(card->BikeData->PairedCyclistId);
             const auto corners = card->object->Corners();
-            game.TapAt((corners[0] + corners[2]) / 2);
-            game.Step(0.5);
-            EXPECT_THAT(game.Find("DisappearingMessageModal").ById("Message")->Get<Text>()->text,
-                        testing::StartsWith(owner->Name));
+            const auto answer = [&] {
+                game.TapAt((corners[0] + corners[2]) / 2);
+                game.Step(0.5);
+                const Object& message = game.Find("DisappearingMessageModal");
+                game.WaitUntil([&message] { return !message.IsActive(); });
+                return message.ById("Message")->Get<Text>()->text;
+            };
+            EXPECT_THAT(answer(), testing::StartsWith(owner->Name));
+            MultiplayerState().SelectedTeamNumber = 1; // where he does not ride
+            EXPECT_EQ(answer(), "This rider is in your team no. 1.");
+            ClanEventStaticData event;
+            event.EventID = "1";
+            event.EndTime = ServerTime::Now() + TimeSpan::FromDays(1);
+            GameDataManager::Instance().ClanEventsStaticDataList = {event};
+            ClanEventDataPlayer::Current().EventID = event.EventID;
+            ClanEventDataPlayer::Current().AssignedCyclistsIds = {owner->CyclistId};
+            EXPECT_EQ(answer(), "This rider is with the clan until the event ends.");
             EXPECT_TRUE(game.Find("bikeSelection").IsActive());
             return;
         }
