@@ -6,6 +6,7 @@
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
+#include "team/TrainingManager.h"
 
 #include <algorithm>
 
@@ -159,6 +160,11 @@ bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
     return float(StageWishes(stage, season).GetCompatibilityValue(riders)) >=
            stage.RecommendedCompatibilityBoostThreshold1 *
                Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
+}
+
+bool HasLearntAll(const CyclistData& rider) {
+    return !TrainingManager::Instance().NextTraining(rider.CyclistId(),
+                                                     rider.StaticData->LeagueLevel, false);
 }
 
 Riders RidersOutside(const Riders& team) {

@@ -17,6 +17,7 @@
 #include "player/PlayerStateData.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
+#include "team/TrainingManager.h"
 
 #include <algorithm>
 #include <functional>
@@ -97,7 +98,18 @@ TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
     stage.RecommendedRiderValueSeason1 = 99;
     stage.RecommendedRiderSpecialities.assign(5, game.team->Cyclists[4]->StaticData->Type);
     PlayerInventory& inventory = PlayerInventory::Instance();
-    for (const bool isRich : {false, true}) {
+    struct Case {
+        bool isRich, hasLearntAll;
+        const char *advice, *way;
+    };
+    const Case cases[] = {
+        {false, false, "Training helps most", KWYScreenManager::CyclistDetailScreen},
+        {true, false, "A new pack helps most", KWYScreenManager::ShopScreen},
+        {false, true, "A new pack helps most", KWYScreenManager::ShopScreen}};
+    for (const auto& [isRich, hasLearntAll, advice, way] : cases) {
+        if (hasLearntAll)
+            for (auto& levels : TrainingManager::Instance().TrainingStaticDataList)
+                levels.resize(1);
         const auto coins = std::uint32_t(inventory.SoftCurrencyAmount());
         if (isRich)
             inventory.AddItems_ImmediateOnlyLocal({{"C_SOFT", 5000}});
@@ -105,12 +117,10 @@ TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
             inventory.RemoveItems_ImmediateOnlyLocal({{"C_SOFT", coins}});
         game.panel->Build();
         const Object& last = *game.panel->object->FindAll<StageWishView>()[4]->object;
-        EXPECT_EQ(last.ById("helpLabel")->Get<Text>()->text,
-                  isRich ? "A new pack helps most" : "Training helps most");
+        EXPECT_EQ(last.ById("helpLabel")->Get<Text>()->text, advice);
         last.ById("helpButton")->Get<Button>()->clicked.Raise();
         game.Step(2);
-        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(
-            isRich ? KWYScreenManager::ShopScreen : KWYScreenManager::CyclistDetailScreen));
+        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(way));
     }
 }
 
