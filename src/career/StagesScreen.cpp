@@ -65,10 +65,11 @@ void StagesScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     BringTeamInLine();
     stagesList->Build(competitionStateData);
-    // Whoever comes back from a rider's page goes on with the team for his stage.
+    // Whoever comes back from a rider's page or the shop goes on with the team for his stage.
     const Ref<AbstractScreen> from = screenManager->getPrevScreen();
     if (shownPanel == StageScreen::Team && from &&
-        from->object->name == KWYScreenManager::CyclistDetailScreen)
+        (from->object->name == KWYScreenManager::CyclistDetailScreen ||
+         from->object->name == KWYScreenManager::ShopScreen))
         ShowTeam();
     else
         ActivateCurrentStage();

@@ -15,6 +15,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
+#include "shop/ui/ShopScreen.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/Wording.h"
 #include "ui/GenericPopups.h"
@@ -71,19 +72,24 @@ TEST(StagesScreen, TellsALessonNothingOfFurtherStars) {
     }
 }
 
-// "Alba needs a bike" leads there.
-TEST(StagesScreen, IsWhereARidersScreenLeadsBackToItsStage) {
+// "Alba needs a bike" leads to her, and "A new pack helps most" to the shop.
+TEST(StagesScreen, IsWhereHelpForAStageLeadsBackToItsTeam) {
     StagesGame game(1001, 1, 0);
-    const auto& team = game.race->PlayerTeam->Cyclists;
+    const int rider = game.race->PlayerTeam->Cyclists.front()->CyclistId();
     game.Tap("startButton"); // shows who rides
     game.Step(1);
-    TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(team.front()->CyclistId());
-    game.Step(1);
-    ASSERT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::CyclistDetailScreen));
-    game.Back();
-    game.Step(1);
-    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
-    EXPECT_TRUE(game.Find("stageRiders").IsActive());
+    for (const bool isShop : {false, true}) {
+        SCOPED_TRACE(isShop);
+        isShop ? ShopScreen::Open(ShopScreen::RIDER_PACKS)
+               : TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(rider);
+        game.Step(1);
+        ASSERT_TRUE(KWYScreenManager::Instance()->IsCurrent(
+            isShop ? KWYScreenManager::ShopScreen : KWYScreenManager::CyclistDetailScreen));
+        game.Back();
+        game.Step(1);
+        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
+        EXPECT_TRUE(game.Find("stageRiders").IsActive());
+    }
 }
 
 // A team that hardly fits is asked first; "back" neither rides nor changes anything.
