@@ -21,6 +21,7 @@ namespace {
 constexpr const char* COST = "Cost";     // only a race that is not paid for yet has it
 constexpr const char* RAISED = "Raised"; // what else it will give back: only one against others
 constexpr const char* BEGUN = "Begun";
+constexpr const char* AGAIN = "Again"; // it can be ridden once more
 
 std::vector<Value> Entries() {
     const Value& saved = PlayerState().CareerResults;
@@ -137,9 +138,12 @@ void RaceBegan() {
     if (std::ranges::none_of(entries, isLaunch))
         return;
     for (Value& entry : entries)
-        if (isLaunch(entry)) // one against others gives nothing back from here on
-            entry = Value::Object(
-                {{COST, entry.Has(RAISED) ? 0 : entry[COST].IntOr(0)}, {BEGUN, true}});
+        if (isLaunch(entry)) { // one against others gives nothing back from here on
+            const MultiplayerMode* mode = FindMultiplayerMode(entry[RAISED]["Mode"].TextOr(""));
+            entry = Value::Object({{COST, entry.Has(RAISED) ? 0 : entry[COST].IntOr(0)},
+                                   {BEGUN, true},
+                                   {AGAIN, mode && mode->canBeRiddenAgain}});
+        }
     SetEntries(std::move(entries));
     Save();
 }
@@ -158,7 +162,9 @@ std::string GiveBackStamina() {
         const int cost = std::max(0, entry[COST].IntOr(0));
         tickets += cost;
         if (entry[BEGUN].BoolOr(false))
-            news = cost > 0 ? "ID_STAGE_CUT_OFF_DESC" : "ID_RACE_CUT_OFF_DESC";
+            news = cost > 0                     ? "ID_STAGE_CUT_OFF_DESC"
+                   : entry[AGAIN].BoolOr(false) ? "ID_RACE_CUT_OFF_AGAIN"
+                                                : "ID_RACE_CUT_OFF_DESC";
         if (entry.Has(RAISED))
             TakeBackLaunch(entry[RAISED]);
     }

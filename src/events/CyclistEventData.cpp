@@ -324,6 +324,7 @@ MULTIPLAYER_MODE(CyclistEventMode){
                                                outcome.mountainPoints);
         },
     .redirect = KWYScreenManager::ScreenToRedirectType::CYCLIST_EVENT,
+    .canBeRiddenAgain = true,
     .step = "CyclistEvent",
     .quitStep = "CyclistMEQuit",
     .analytics = {.name = "CyclistEvent",

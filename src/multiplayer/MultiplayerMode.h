@@ -109,6 +109,7 @@ struct MultiplayerMode {
     KWYScreenManager::ScreenToRedirectType redirect =
         KWYScreenManager::ScreenToRedirectType::MAIN; // the menu's first screen after the race
     bool toHubWhenOver = false;                       // if the event has ended meanwhile
+    bool canBeRiddenAgain = false; // a race that is cut off leaves the event as it was
 
     std::string_view step = {}, quitStep = {}; // of the player's way; "Won" or "Lost" follows
     std::optional<DailyTaskType> played = {}, won = {};

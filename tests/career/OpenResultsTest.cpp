@@ -6,6 +6,7 @@
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/StageResults.h"
+#include "data/LocalizationManager.h"
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
@@ -250,21 +251,24 @@ TEST(OpenResults, HearOnlyOfTheirOwnPayment) {
 TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
     using Happens = void (*)();
     const Value against = Value::Object({{"Mode", "None"}});
+    const Value cup = Value::Object({{"Mode", MultiplayerStateData::COMPETITION_EVENT}});
     struct Case {
         const char* what;
         Value raised;
         Happens happens;
         int cost;
-        bool isTold;
+        const char* told;          // empty: nothing
         bool isAfterPause = false; // when nobody knows the time
     };
     const Case cases[] = {
-        {"the game dies on the way to the start", {}, [] {}, 0, false},
-        {"right after a pause", {}, [] {}, 0, false, true},
-        {"the game dies under way", {}, &OpenResults::RaceBegan, 0, true},
-        {"the player leaves the stage", {}, &OpenResults::StageLeft, 2, false},
-        {"the stage is over", {}, [] { FinishStage(1); }, 2, false},
-        {"the game dies in a race against others", against, &OpenResults::RaceBegan, 2, true},
+        {"the game dies on the way to the start", {}, [] {}, 0, ""},
+        {"right after a pause", {}, [] {}, 0, "", true},
+        {"the game dies under way", {}, &OpenResults::RaceBegan, 0, "ID_STAGE_CUT_OFF_DESC"},
+        {"the player leaves the stage", {}, &OpenResults::StageLeft, 2, ""},
+        {"the stage is over", {}, [] { FinishStage(1); }, 2, ""},
+        {"the game dies in a race against others", against, &OpenResults::RaceBegan, 2,
+         "ID_RACE_CUT_OFF_DESC"},
+        {"the game dies in a cup", cup, &OpenResults::RaceBegan, 2, "ID_RACE_CUT_OFF_AGAIN"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
@@ -281,7 +285,9 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
         game.Step(1);
         EXPECT_EQ(PlayerState().TourTickets(), before - c.cost);
         const auto popup = ScreenManager::Instance()->InfoModal();
-        EXPECT_EQ(popup && popup->object->IsActive(), c.isTold);
+        const bool isTold = popup && popup->object->IsActive();
+        EXPECT_EQ(isTold ? popup->object->ById("Description")->Get<Text>()->text : "",
+                  *c.told ? Localized(c.told) : "");
     }
 }
 
