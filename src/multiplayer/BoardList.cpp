@@ -43,7 +43,7 @@ void BoardList::Show(std::vector<BoardEntry> entries) {
     }
     shown = std::min(shown, entries.size());
     const auto player = std::ranges::find_if(entries, [](const auto& each) { return each.isOwn; });
-    own = player == entries.end() ? 0 : std::size_t(player - entries.begin());
+    own = std::size_t(player - entries.begin());
     filling.Stop();
     waiting = std::move(entries);
     if (IsActive())
@@ -55,6 +55,14 @@ void BoardList::Wait() {
         return;
     emptyMessage->text = Localized("ID_LOADING");
     emptyMessage->object->SetActive(true);
+}
+
+bool BoardList::ShowsOwn() const {
+    if (own >= shown)
+        return false;
+    const auto row = rows[own]->object->Corners(), view = scroll->object->Corners();
+    const float middle = (row[0].y + row[2].y) / 2;
+    return view[0].y < middle && middle < view[2].y;
 }
 
 // The rows are made when somebody looks at them.

@@ -19,7 +19,8 @@ public:
     static constexpr int FIRST_PLACES = 50; // shown whole; of the rest the neighbours
 
     void Show(std::vector<BoardEntry> entries);
-    void Wait(); // says that entries are on their way, unless there are some
+    void Wait();           // says that entries are on their way, unless there are some
+    bool ShowsOwn() const; // the player's team is in view
 
     using Score = Larkvane::Orbitune::Entities::Score;
     // The team behind a score, as the backend joins it; `place` where the score has none.

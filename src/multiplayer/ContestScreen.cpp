@@ -36,6 +36,7 @@ void ContestScreen::TransitionIn() {
 }
 
 void ContestScreen::OnUpdate() {
+    playerRank->object->SetActive(boardsAskedFor > 0 && !ranking->ShowsOwn());
     readAgainIn -= FrameSeconds();
     const bool lacksPlace = LacksPlace(), hadNone = std::exchange(lackedPlace, lacksPlace);
     if ((lacksPlace || arePlacesOld) && readAgainIn <= 0)

@@ -40,7 +40,7 @@ private:
     void OnRewardClaim();
 
     Ref<BoardList> ranking;
-    Ref<RankingDetailContainer> playerRank;
+    Ref<RankingDetailContainer> playerRank; // while his row in the list is out of view
     Ref<Object> loadingIndicator;
     bool isReading = false, lackedPlace = false;
     bool arePlacesOld = false; // what he has won has left since they were read

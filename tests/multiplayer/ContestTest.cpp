@@ -219,6 +219,28 @@ TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
     }
 }
 
+// Below the list stands his own team, unless one sees it there; and nobody before it is known.
+TEST(Contest, ShowsHisTeamOnce) {
+    Contestant game;
+    game.Backend()->AddFault({.kind = LocalBackend::FaultKind::DELAY, .calls = 1000, .seconds = 5});
+    game.Show(KWYScreenManager::DailyChallengeScreen);
+    const Object& own = game.Find("playerRank");
+    EXPECT_FALSE(own.IsActive());
+    game.Backend()->ClearFaults();
+    game.WaitUntil([&own] { return own.IsActive(); });
+    game.WaitUntil([&game] { return !game.Find("emptyMessage").IsActive(); });
+    game.Step(1);
+    ScrollView& list = *game.Find("ranking").Find<ScrollView>();
+    std::string seen;
+    for (float height = 1; height >= 0; height -= 0.02f) {
+        list.SetNormalisedPosition({0, height});
+        game.Step(0.1);
+        if (const char state = own.IsActive() ? '+' : '-'; !seen.ends_with(state))
+            seen += state;
+    }
+    EXPECT_EQ(seen, "+-") << "whoever has not won yet comes last";
+}
+
 // No ranking has a jersey for whole teams.
 TEST(Contest, ShowsNoEmptyPictureOnADayOfTeams) {
     Contestant game;
