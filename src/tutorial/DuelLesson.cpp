@@ -196,7 +196,7 @@ protected:
             if (IsSprinting())
                 lesson->NextStep();
             else
-                box->Hide(IsSprintOffered()); // until then the race simply runs
+                WaitForSprint();
         } else if (lesson->currentTutorialStep == SPEED &&
                    GameplayController::Instance()->GetFastForwardingSpeed() > 1) {
             lesson->NextStep();
@@ -204,6 +204,12 @@ protected:
     }
 
 private:
+    // Until then the race simply runs, and on a long road it runs faster: he has nothing to do.
+    void WaitForSprint() {
+        box->Hide(IsSprintOffered());
+        if (!FeatureLessons::IsFirstSprintToCome())
+            GameplayController::Instance()->SetFastForwardingSpeed(4);
+    }
     static bool IsSprinting() {
         const auto& riders = GameplayController::Instance()->TheRace()->PlayerCyclists;
         return std::ranges::any_of(

@@ -663,6 +663,8 @@ TEST(Duel, SaysSprintOnlyNearTheFinish) {
     EXPECT_GT(tilesToGo(), 100);
     game.Step(2); // the coach holds the race
     game.TapCoach();
+    game.Step(1);
+    EXPECT_GT(GameplayController::Instance()->GetFastForwardingSpeed(), 1) << "he can only wait";
     SetTimeScale(8);
     game.Await("his sprint", [&] {
         return std::ranges::any_of(
@@ -671,6 +673,7 @@ TEST(Duel, SaysSprintOnlyNearTheFinish) {
     });
     SetTimeScale(1);
     EXPECT_LE(tilesToGo(), 85);
+    EXPECT_EQ(GameplayController::Instance()->GetFastForwardingSpeed(), 1);
 }
 
 TEST(Duel, GoesOnWithWhatItExplainsAfterAStart) {
