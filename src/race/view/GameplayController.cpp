@@ -309,6 +309,12 @@ void GameplayController::FinishEarly() {
 // again for some advice.
 Task GameplayController::StageFinished() {
     RecordStage();
+    // At high speed all are in before it is dark.
+    if (isFinishing && etapeFasterFinishTimer > 0 && !IngameResultsNeeded()) {
+        constexpr float SECONDS_TO_DARK = 0.3f;
+        Tween::Opacity(*fade->object, 1, SECONDS_TO_DARK).InRealTime();
+        co_await RealSeconds(SECONDS_TO_DARK);
+    }
     TaskHandle advising;
     Start(advising, stageEnd->Advise(orders));
     co_await advising;
