@@ -147,7 +147,9 @@ std::string CareerResultsPopup::Advice() const {
         return Localized("ID_RESULT_HELP_POSITION");
     const StageWishes wanted(stage, race->SeasonNumber);
     if (!wanted.HasBetterRiders(riders))
-        return Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
+        return std::ranges::all_of(riders, [](const auto& rider) { return HasLearntAll(*rider); })
+                   ? Localized("ID_PACK_HELPS_MOST")
+                   : Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
     return Localized(IsTimeTrial(stage.Type) ? "ID_RESULT_HELP_STRENGTH" : "ID_RESULT_HELP");
 }
 

@@ -17,6 +17,7 @@
 #include "runtime/ServerTime.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/TeamManagmentScreen.h"
+#include "team/TrainingManager.h"
 #include "team/Wording.h"
 #include "ui/GenericPopups.h"
 
@@ -176,6 +177,7 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
         {true, false, "ID_RESULT_HELP_POSITION"},
         {false, true, "ID_RESULT_HELP"},
         {false, false, "ID_RESULT_HELP_TRAINING"},
+        {false, false, "ID_PACK_HELPS_MOST"}, // they have learnt all
         {false, true, "ID_RESULT_HELP_STRENGTH", EtapeType::ETAPE_TEAM_TIME_TRIAL}};
     for (const Case& c : CASES) {
         SCOPED_TRACE(c.advice);
@@ -193,6 +195,9 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
             for (const CyclistDataPtr& rider : game.race->PlayerTeam->Cyclists)
                 stage.RecommendedRiderSpecialities.push_back(rider->StaticData->Type);
         }
+        if (std::string_view(c.advice) == "ID_PACK_HELPS_MOST")
+            for (auto& levels : TrainingManager::Instance().TrainingStaticDataList)
+                levels.resize(1);
         FinishStage(90, 1);
         ModalManager::Find<CareerResultsPopup>()->ShowNext();
         game.Step(0.5);
