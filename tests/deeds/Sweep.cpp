@@ -30,7 +30,7 @@ constexpr unsigned LONGEST_LIFE = 300;
 
 constexpr double SHEET_SECONDS = 4;
 constexpr double BEFORE_DEED = 0.5; // seconds
-// Each of the answers to a look can be late, and each so much.
+// Each of the six answers to a look can be late, or the one behind them, and each so much.
 constexpr int ANSWERS_TO_A_LOOK = 7;
 constexpr double LATE_SECONDS[] = {0.7, 1.5, 3, 6};
 
