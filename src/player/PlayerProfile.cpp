@@ -77,10 +77,13 @@ bool IsLongAgo(DateTime moment, double seconds) {
 
 // He may have laid this phone aside for some seconds and won something on another one. Only his
 // hand tells: two phones that looked by themselves would make each other begin anew for ever.
+bool IsAside() {
+    return IsLongAgo(*lastInHand, CHANGE_OF_PHONES_SECONDS);
+}
 bool IsTakenAgain() {
-    const bool wasAway = IsLongAgo(*lastInHand, CHANGE_OF_PHONES_SECONDS);
+    const bool wasAside = IsAside();
     *lastInHand = DeviceClock::UtcNow();
-    return wasAway && IsBackendShared();
+    return wasAside && IsBackendShared();
 }
 
 void AddOnce(std::vector<std::string>& names, std::string name) {
@@ -374,7 +377,12 @@ Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
         failure = failed.error ? failed.error : std::make_shared<Error>("no reason given");
     }
     unconfirmed.LoadEnds();
-    if (isOvertaken)
+    if (!isOvertaken)
+        co_return;
+    // He may play on the other phone right now. Beginning anew behind his back, this one would
+    // write what it has read a moment ago over his next victory. So it waits for his hand.
+    co_await Until([this] { return !isInDoubt || !IsBackendShared() || !IsAside(); });
+    if (isInDoubt) // else all has been read anew meanwhile
         failure = BeginAnew();
 }
 

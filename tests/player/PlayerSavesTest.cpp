@@ -398,6 +398,36 @@ TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainWipeNothingOfAnother) {
     }
 }
 
+// Or it would write what it has read a moment ago over what he wins on the tablet right now.
+TEST_F(PlayerSaves, OfAPhoneThatLiesAsideWaitForHisHand) {
+    PlayerPhone tablet(backend, account);
+    const auto touch = [] { App::Current().Input().KeyPressed(Input::BACK); };
+    for (PlayerPhone* one : {&phone, &tablet}) {
+        one->Start();
+        const auto scope = one->Scope();
+        *TeamFreshness::IS_BACKEND_SHARED = true;
+        one->Frames(20);
+    }
+    {
+        const auto scope = phone.Scope();
+        touch();
+        phone.Frames(0.5);
+    }
+    {
+        const auto scope = tablet.Scope();
+        tablet.State().SetTotalTrainingsDone(77);
+        tablet.Frames(12);
+    }
+    const auto scope = phone.Scope();
+    phone.Profile().SetBikeLevel(1);
+    phone.Profile().UpdateProfile(Player::ProfileProperties::Push::BATCHED);
+    phone.Frames(30);
+    EXPECT_EQ(phone.State().TotalTrainingsDone(), 0);
+    touch();
+    phone.Frames(5);
+    EXPECT_EQ(phone.State().TotalTrainingsDone(), 77);
+}
+
 // The first thing that he changes there is none that the other phone has touched. Setting the clock
 // back hides no silence.
 TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {

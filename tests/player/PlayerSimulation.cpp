@@ -832,6 +832,7 @@ private:
     // False when there was something to take.
     bool TakeAll(Phone& phone) {
         const auto scope = phone.player->Scope();
+        Touch();
         Player::PlayerStateData& state = PlayerState();
         state.GrantXP(0); // levels that came through the profile
         for (const Player::OwedReward& reward : state.Owed.entries)
@@ -859,6 +860,7 @@ private:
         for (int second = 0; second < SECONDS_TO_SETTLE && !isDone; ++second) {
             if (phone.player->IsLoaded() && !std::exchange(isAsked, true)) {
                 const auto scope = phone.player->Scope();
+                Touch();
                 PlayerProfile& profile = PlayerProfile::Instance();
                 // What has not begun is kept in memory alone.
                 profile.SaveRecord(PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG,
