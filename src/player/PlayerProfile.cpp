@@ -38,6 +38,7 @@ namespace {
 constexpr float SECONDS_BETWEEN_BATCHES = 10;
 constexpr double LONG_PAUSE_SECONDS = 60;
 constexpr double CHANGE_OF_PHONES_SECONDS = 10;
+constexpr double HAND_OFF_SECONDS = 2;
 constexpr double LONG_SILENCE_SECONDS = 600; // more than a race
 constexpr int AMOUNT_OF_SESSIONS_PLAYTIME_IS_COUNTED = 20;
 constexpr std::size_t STEPS = 10;
@@ -264,7 +265,12 @@ void PlayerProfile::OnUpdate() {
     if (!playerProfileUpdateNeeded || profileUpdateTimer <= 0)
         return;
     profileUpdateTimer -= RealFrameSeconds();
-    if (profileUpdateTimer <= 0)
+    // What he has done leaves soon after his hand, or it would overtake what he does on another
+    // phone. Where that may have happened already, it looks first.
+    const bool hasLeft = IsBackendShared() && !isInDoubt &&
+                         IsLongAgo(*lastInHand, HAND_OFF_SECONDS) &&
+                         IsLongAgo(*lastInTouch, HAND_OFF_SECONDS);
+    if (hasLeft || profileUpdateTimer <= 0)
         UpdateProfile(Push::NOW);
 }
 

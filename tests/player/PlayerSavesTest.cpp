@@ -428,6 +428,24 @@ TEST_F(PlayerSaves, OfAPhoneThatLiesAsideWaitForHisHand) {
     EXPECT_EQ(phone.State().TotalTrainingsDone(), 77);
 }
 
+// It is there before he has found a button on the tablet. Whoever has only one phone can wait.
+TEST_F(PlayerSaves, FollowHisHandWhereAnotherPhoneMayBeNext) {
+    phone.Start();
+    const auto scope = phone.Scope();
+    const auto play = [this](int done, Player::ProfileProperties::Push push) {
+        App::Current().Input().KeyPressed(Input::BACK);
+        phone.Profile().SetProperty("Done", done);
+        phone.Profile().UpdateProfile(push);
+        phone.Frames(4);
+    };
+    for (const bool hasTablet : {false, true}) {
+        *TeamFreshness::IS_BACKEND_SHARED = hasTablet;
+        play(1, Player::ProfileProperties::Push::NOW);
+        play(2, Player::ProfileProperties::Push::BATCHED);
+        EXPECT_EQ(Saved("Done"), Value(hasTablet ? 2 : 1));
+    }
+}
+
 // The first thing that he changes there is none that the other phone has touched. Setting the clock
 // back hides no silence.
 TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {

@@ -49,6 +49,7 @@ namespace {
 
 constexpr int PHONES = 3, DAYS = 3, STEPS_A_DAY = 60;
 constexpr double FRAME = 0.25, QUIET_FRAME = 1;
+constexpr int FRAMES_TO_TAKE = 16; // to lay one phone aside, and to find a button on the other
 constexpr int SECONDS_TO_SETTLE = 1200, SECONDS_TO_NOTE = 5, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1, RACE_COINS = 26;
@@ -299,10 +300,11 @@ private:
         for (int change = random.Between(2, 6); change > 0; --change) {
             Phone& phone = phones[1 + change % 2];
             Note(phone, "is taken");
-            for (int frame = random.Between(41, 100); frame > 0; --frame) {
+            const int frames = random.Between(41, 100);
+            for (int frame = 0; frame < frames; ++frame) {
                 if (!phone.player->IsLoaded() && !phone.player->IsStarting())
                     Begin(phone);
-                if (phone.player->IsLoaded() && random.Chance(0.2)) {
+                if (frame >= FRAMES_TO_TAKE && phone.player->IsLoaded() && random.Chance(0.2)) {
                     const auto scope = phone.player->Scope();
                     Touch();
                     if (random.Chance(0.5))
