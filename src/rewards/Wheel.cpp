@@ -99,6 +99,11 @@ bool IsTaken(const std::string& payment) {
     return owed.Knows(payment) && !owed.Find(payment);
 }
 
+// Another phone had spent them before the order for this one's could arrive.
+bool WereTokensRefused(const std::string& payment) {
+    return IsTaken("TokenOf" + payment) && !PlayerState().Owed.Knows("PrizeOf" + payment);
+}
+
 void SetPending(const Value& reward, const Value& wheel) {
     PlayerProfile& profile = PlayerProfile::Instance();
     profile.SetProperty(PENDING_REWARD, reward);
@@ -322,6 +327,8 @@ static std::vector<Prize> PendingPrizes() {
     std::vector<Prize> won;
     const auto pending = PrizeInItsPlace();
     if (pending && IsTaken(pending->payment)) // paid by the start after the game had died
+        PutAway(pending->payment);
+    else if (pending && !IsFree(pending->wheel) && WereTokensRefused(pending->payment))
         PutAway(pending->payment);
     else if (pending)
         won.push_back(*pending);

@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "data/GameDataManager.h"
 #include "localbackend/Backend.h"
 #include "player/PlayerInventory.h"
@@ -191,6 +192,27 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
         EXPECT_EQ(Coins(), before + pays);
         EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(Globals::SPIN_TOKEN), left);
     }
+}
+
+// He has spent the last one on his other phone while the order of this spin waited.
+TEST(SpinTokens, BringNothingWhereTheyAreGone) {
+    TeamGame game;
+    PrepareWheel(game); // the free one
+    ClaimWheel(game);
+    Settle(game);
+    game.Give({{Globals::SPIN_TOKEN, 1}});
+    game.Expect("Can't connect to server!");
+    game.Backend()->AddFault({FaultKind::REQUEST_LOST, 1000, "/inventory/modify"});
+    PrepareWheel(game);
+    EXPECT_TRUE(Wheel::PendingPrize());
+    game.Backend()->ClearFaults();
+    EXPECT_TRUE(game.Do([](const Callback<>& done, const ErrorCallback&) {
+        GiveItems({}, done, {{Globals::SPIN_TOKEN, 1}});
+    }));
+    game.KillAndStart();
+    Settle(game);
+    EXPECT_FALSE(Wheel::PendingPrize());
+    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(Globals::SPIN_TOKEN), 0);
 }
 
 // Prize and token belong together, whenever the game dies.
