@@ -101,7 +101,8 @@ bool IsTaken(const std::string& payment) {
 
 // Another phone had spent them before the order for this one's could arrive.
 bool WereTokensRefused(const std::string& payment) {
-    return IsTaken("TokenOf" + payment) && !PlayerState().Owed.Knows("PrizeOf" + payment);
+    const std::string order = "TokenOf" + payment;
+    return IsTaken(order) && !PlayerState().Owed.Knows("PrizeOf" + order);
 }
 
 void SetPending(const Value& reward, const Value& wheel) {
