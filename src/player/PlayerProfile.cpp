@@ -257,7 +257,8 @@ void PlayerProfile::UpdateProfile(Push push, Callback<> callback, ErrorCallback 
 }
 
 void PlayerProfile::OnUpdate() {
-    isInDoubt |= IsPhoneTouched() && IsTakenAgain();
+    if (IsPhoneTouched() && IsTakenAgain())
+        LookSoon();
     if (records.contains(PLAYER_STATE_SAVE_TAG) && PlayerStateData().LevelsToClaim() > 0 &&
         LevelUpCallback && !(LevelUpCallback == toldOfLevels) && !ModalManager::WasAnyShown())
         ShowLevelUp(PlayerStateData().Level(), {});
@@ -302,6 +303,8 @@ Task PlayerProfile::SendPending() {
         EndPush(std::exchange(listeners, {}), failure);
         co_return;
     }
+    if (pending.empty() && listeners.empty())
+        co_return; // it has only looked
     const BatchPtr batch = TakePending();
     co_await Send(batch, failure);
     std::erase(onTheWay, batch);
@@ -360,8 +363,17 @@ void PlayerProfile::EndPush(const std::vector<Listener>& waiting, const ErrorPtr
 void PlayerProfile::OnPause(bool paused) {
     if (paused)
         pausedAt = DeviceClock::UtcNow();
-    else if (IsTakenAgain() || IsLongAgo(pausedAt, LONG_PAUSE_SECONDS))
+    else if (IsTakenAgain())
+        LookSoon();
+    else if (IsLongAgo(pausedAt, LONG_PAUSE_SECONDS))
         isInDoubt = true;
+}
+
+// Before he does much that would be lost.
+void PlayerProfile::LookSoon() {
+    isInDoubt = true;
+    if (MaySave() && GameDataManager::Instance().isDynamicDataLoaded)
+        SendAtEndOfFrame();
 }
 
 Task PlayerProfile::LookForOthers(ErrorPtr& failure) {

@@ -148,6 +148,7 @@ private:
     Task SendPending(); // in these steps
     Task WaitForTurn(ErrorPtr& failure);
     BatchPtr TakePending();
+    void LookSoon();
     Task LookForOthers(ErrorPtr& failure);
     Task Send(BatchPtr batch, ErrorPtr& failure);
     Task SendTogether(std::vector<std::string> names, ErrorPtr& failure);

@@ -398,34 +398,41 @@ TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainWipeNothingOfAnother) {
     }
 }
 
-// Or it would write what it has read a moment ago over what he wins on the tablet right now.
-TEST_F(PlayerSaves, OfAPhoneThatLiesAsideWaitForHisHand) {
+// Beginning anew by itself, a phone would write what it has read a moment ago over what he wins on
+// the tablet right now. And once he takes it, it must not wait for a push: what he does until then
+// is lost.
+TEST_F(PlayerSaves, OfAnotherPhoneComeWithHisHand) {
     PlayerPhone tablet(backend, account);
-    const auto touch = [] { App::Current().Input().KeyPressed(Input::BACK); };
-    for (PlayerPhone* one : {&phone, &tablet}) {
+    for (PlayerPhone* one : {&tablet, &phone}) {
         one->Start();
         const auto scope = one->Scope();
         *TeamFreshness::IS_BACKEND_SHARED = true;
         one->Frames(20);
     }
-    {
-        const auto scope = phone.Scope();
-        touch();
-        phone.Frames(0.5);
-    }
-    {
+    const auto touch = [](PlayerPhone& one) {
+        App::Current().Input().KeyPressed(Input::BACK);
+        one.Frames(4);
+    };
+    const auto train = [&](int trainings) {
         const auto scope = tablet.Scope();
-        tablet.State().SetTotalTrainingsDone(77);
-        tablet.Frames(12);
-    }
+        touch(tablet);
+        tablet.State().SetTotalTrainingsDone(trainings);
+        tablet.Profile().SavePlayerStateData();
+        tablet.Frames(20);
+    };
+    train(77);
     const auto scope = phone.Scope();
+    backend.now = backend.now + TimeSpan::FromMinutes(20); // after which it looks by itself
     phone.Profile().SetBikeLevel(1);
-    phone.Profile().UpdateProfile(Player::ProfileProperties::Push::BATCHED);
+    phone.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
     phone.Frames(30);
     EXPECT_EQ(phone.State().TotalTrainingsDone(), 0);
-    touch();
-    phone.Frames(5);
+    touch(phone);
     EXPECT_EQ(phone.State().TotalTrainingsDone(), 77);
+    phone.Frames(20);
+    train(78);
+    touch(phone);
+    EXPECT_EQ(phone.State().TotalTrainingsDone(), 78);
 }
 
 // It is there before he has found a button on the tablet. Whoever has only one phone can wait.

@@ -50,6 +50,7 @@ namespace {
 constexpr int PHONES = 3, DAYS = 3, STEPS_A_DAY = 60;
 constexpr double FRAME = 0.25, QUIET_FRAME = 1;
 constexpr int FRAMES_TO_TAKE = 16; // to lay one phone aside, and to find a button on the other
+constexpr int SECONDS_IN_HAND = 60, SECONDS_TO_START = 20; // in the evening
 constexpr int SECONDS_TO_SETTLE = 1200, SECONDS_TO_NOTE = 5, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1, RACE_COINS = 26;
@@ -807,17 +808,24 @@ private:
         Mend();
         for (Phone& phone : phones)
             phone.player->Phone().facts->diskIsFull = false;
-        bool isQuiet = false;
-        for (int second = 1; second < SECONDS_TO_SETTLE && !isQuiet; ++second) {
+        bool isQuiet[PHONES] = {};
+        const auto areQuiet = [&isQuiet] {
+            return std::all_of(isQuiet, isQuiet + PHONES, std::identity());
+        };
+        for (int second = 1; second < SECONDS_TO_SETTLE && !areQuiet(); ++second) {
             for (Phone& phone : phones)
                 if (!phone.player->IsLoaded() && !phone.player->IsStarting())
                     Begin(phone);
             Frame(QUIET_FRAME);
-            if (second % 120 == 0) {
-                isQuiet = true;
-                for (Phone& phone : phones)
-                    isQuiet &= phone.player->IsLoaded() && TakeAll(phone);
-            }
+            // He takes one of his phones after the other, and holds it until all has left.
+            const int turn = second / SECONDS_IN_HAND, taken = 1 + turn % 2;
+            for (Phone& phone : phones)
+                if (phone.player->IsLoaded() && (phone.number == 0 || phone.number == taken)) {
+                    const auto scope = phone.player->Scope();
+                    Touch();
+                    if (turn > 1 && second % SECONDS_IN_HAND == SECONDS_TO_START)
+                        isQuiet[phone.number] = TakeAll(phone);
+                }
         }
         // What the last look has found is noted; or another phone's news let one begin anew.
         const auto isReady = [](const Phone& phone) { return phone.player->IsLoaded(); };
@@ -828,7 +836,7 @@ private:
             Frame(QUIET_FRAME);
         for (Phone& phone : phones)
             Expect(phone.player->IsLoaded(), phone, "cannot start in a quiet evening");
-        Expect(isQuiet, phones[0], "or another one never comes to rest");
+        Expect(areQuiet(), phones[0], "or another one never comes to rest");
     }
 
     // False when there was something to take.
