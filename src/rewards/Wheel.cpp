@@ -439,6 +439,8 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
 static Task ClaimOnce(Prize prize, Callback<void(bool)> done) {
     bool isWon = false;
     try {
+        if (const auto* order = PlayerState().Owed.Find("TokenOf" + prize.payment))
+            co_await Player::Settle(*order); // his tokens may be gone
         co_await BeSureOfTheWheel();
         const std::vector<Prize> won = PendingPrizes();
         isWon = FindBy(won, &Prize::payment, prize.payment) != nullptr;

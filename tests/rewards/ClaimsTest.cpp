@@ -194,25 +194,32 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
     }
 }
 
-// He has spent the last one on his other phone while the order of this spin waited.
+// He has spent the last one on his other phone while the order of this spin waited, and claims at
+// once or after the next start.
 TEST(SpinTokens, BringNothingWhereTheyAreGone) {
     TeamGame game;
     PrepareWheel(game); // the free one
     ClaimWheel(game);
     Settle(game);
-    game.Give({{Globals::SPIN_TOKEN, 1}});
-    game.Expect("Can't connect to server!");
-    game.Backend()->AddFault({FaultKind::REQUEST_LOST, 1000, "/inventory/modify"});
-    PrepareWheel(game);
-    EXPECT_TRUE(Wheel::PendingPrize());
-    game.Backend()->ClearFaults();
-    EXPECT_TRUE(game.Do([](const Callback<>& done, const ErrorCallback&) {
-        GiveItems({}, done, {{Globals::SPIN_TOKEN, 1}});
-    }));
-    game.KillAndStart();
-    Settle(game);
-    EXPECT_FALSE(Wheel::PendingPrize());
-    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(Globals::SPIN_TOKEN), 0);
+    for (const bool hasDied : {false, true}) {
+        game.Give({{Globals::SPIN_TOKEN, 1}});
+        game.Expect("Can't connect to server!");
+        game.Backend()->AddFault({FaultKind::REQUEST_LOST, 1000, "/inventory/modify"});
+        PrepareWheel(game);
+        EXPECT_TRUE(Wheel::PendingPrize());
+        game.Backend()->ClearFaults();
+        EXPECT_TRUE(game.Do([](const Callback<>& done, const ErrorCallback&) {
+            GiveItems({}, done, {{Globals::SPIN_TOKEN, 1}});
+        }));
+        const int before = Coins();
+        if (hasDied)
+            game.KillAndStart();
+        else
+            ClaimWheel(game);
+        Settle(game);
+        EXPECT_FALSE(Wheel::PendingPrize());
+        EXPECT_EQ(Coins(), before);
+    }
 }
 
 // Prize and token belong together, whenever the game dies.
