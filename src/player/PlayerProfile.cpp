@@ -456,8 +456,15 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
     if (playerProfile->Id != profileId)
         co_return;
     if (!error) {
-        for (const std::string& name : names)
-            unconfirmed.Confirmed(name, (*update->Properties)[name]);
+        for (const std::string& name : names) {
+            const Value& sent = (*update->Properties)[name];
+            unconfirmed.Confirmed(name, sent);
+            // The profile was read anew before this has arrived, and what it held is overwritten.
+            if (GetProperty(name) != sent && !Contains(pending, name)) {
+                pending.push_back(name);
+                playerProfileUpdateNeeded = true;
+            }
+        }
     } else if (IsA<EntityTooBigException>(error) && names.size() == 1) {
         Log::Error("PlayerProfile::SendTogether - " + names.front() +
                    " is too long for the backend and stays on this phone");

@@ -137,6 +137,24 @@ TEST_F(PlayerSaves, OutliveAnOlderOneThatArrivesLate) {
     EXPECT_EQ(Saved("BikeLevel"), Value(6));
 }
 
+// He changes his mind, and the game begins anew while the first thought is still on its way.
+TEST_F(PlayerSaves, OutliveAnOlderOneThatIsSentAcrossAStart) {
+    phone.Start();
+    const auto scope = phone.Scope();
+    const auto save = [this](int level, double seconds) {
+        phone.Profile().SetBikeLevel(level);
+        phone.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+        phone.Frames(seconds);
+    };
+    save(5, 20);
+    (*backend).AddFault({FaultKind::REQUEST_LOST, 1, "/profiles"});
+    save(6, 1);
+    save(5, 0.1);
+    phone.Begin();
+    phone.Frames(60);
+    EXPECT_EQ(Saved("BikeLevel"), Value(5));
+}
+
 // The network has held a record back, and it arrives after the next start. Then the phone looks for
 // others, since it can save nothing for a while.
 TEST_F(PlayerSaves, OfOneRunAreKnownInTheNext) {
