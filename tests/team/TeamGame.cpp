@@ -6,6 +6,9 @@
 #include "base/Clock.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
+#include "team/TeamFreshness.h"
+
+#include <utility>
 
 namespace Kwy {
 
@@ -74,6 +77,15 @@ void TeamGame::Sleep(double seconds) {
     TheApp().Pause(true);
     Wait(seconds);
     TheApp().Pause(false);
+}
+
+void TeamGame::TakeInHand() {
+    const RunScope scope = Scope();
+    const bool isShared = std::exchange(*TeamFreshness::IS_BACKEND_SHARED, false);
+    TheApp().Input().PointerPressed({});
+    TheApp().Input().PointerReleased({});
+    Frame(1.0 / 60);
+    *TeamFreshness::IS_BACKEND_SHARED = isShared;
 }
 
 void TeamGame::Wait(double seconds) {

@@ -21,6 +21,9 @@ public:
     // Whoever asks the game's singletons while two phones are on names the one that he means.
     RunScope Scope() { return RunScope(TheApp().OwnRun()); }
     void Sleep(double seconds); // in the player's pocket
+    // Somebody plays on this phone, too. For some seconds it looks for others only where a deed
+    // asks for it.
+    void TakeInHand();
 
     // Runs something that calls back to its end. False: it failed.
     bool Do(const std::function<void(Callback<>, ErrorCallback)>& operation);

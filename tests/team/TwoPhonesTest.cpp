@@ -168,6 +168,7 @@ TEST_P(TwoOpenPhones, TakeOneChanceOnce) {
     const auto take = [](TeamGame& game, std::size_t choice) {
         const std::vector<int> before = HoldingsOn(game);
         const RunScope scope = game.Scope();
+        game.TakeInHand();
         GetParam().take(game, choice);
         game.Step(5);
         return HoldingsOn(game) != before;
@@ -208,6 +209,7 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
         Open(*game, [] {});
     for (TeamGame* game : {&phone, &tablet}) {
         const RunScope scope = game->Scope();
+        game->TakeInHand();
         game->Tap("teamButton");
         game->Step(1);
         game->Tap("jerseyButton");
@@ -221,6 +223,21 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
     const RunScope scope = phone.Scope();
     EXPECT_THAT(PlayerProfile::Instance().GetBoughtJerseysIds(), testing::IsSupersetOf(bought));
     EXPECT_EQ(bought.size(), 2u);
+}
+
+// Whoever has only one phone is not sent back to the start by what his own has written.
+TEST(TwoPhonesInTwoHands, AreNotSeenWhereThereIsOne) {
+    TeamGame phone;
+    Open(phone, [] {});
+    for (int second = 0; second < 60; ++second) {
+        if (second % 15 == 0) {
+            phone.TheApp().Input().PointerPressed({});
+            phone.TheApp().Input().PointerReleased({});
+            PlayerState().GrantXP(1);
+        }
+        phone.Step(1);
+        ASSERT_NE(phone.TheApp().ActiveScene(), Globals::START_SCENE_NAME) << second;
+    }
 }
 
 // He has played on the tablet, and the phone begins anew under his first tap.

@@ -173,6 +173,7 @@ TEST(PurchasesOnTwoPhones, SellNobodyWhoHasJoinedOnAnotherPhone) {
     }));
     const RunScope scope = tablet.Scope();
     *TeamFreshness::IS_BACKEND_SHARED = true;
+    tablet.TakeInHand();
     const auto offer = std::make_shared<PromotionData>();
     offer->LoadFromJsonObject(
         Value::Object({{"Id", "302"},
