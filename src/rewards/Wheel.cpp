@@ -99,10 +99,17 @@ bool IsTaken(const std::string& payment) {
     return owed.Knows(payment) && !owed.Find(payment);
 }
 
+// One order takes the tokens of a prize, and from then on another one owes it.
+std::string TokenOrder(const std::string& payment) {
+    return "TokenOf" + payment;
+}
+std::string PrizeOrder(const std::string& payment) {
+    return "PrizeOf" + TokenOrder(payment);
+}
+
 // Another phone had spent them before the order for this one's could arrive.
 bool WereTokensRefused(const std::string& payment) {
-    const std::string order = "TokenOf" + payment;
-    return IsTaken(order) && !PlayerState().Owed.Knows("PrizeOf" + order);
+    return IsTaken(TokenOrder(payment)) && !PlayerState().Owed.Knows(PrizeOrder(payment));
 }
 
 void SetPending(const Value& reward, const Value& wheel) {
@@ -114,7 +121,7 @@ void SetPending(const Value& reward, const Value& wheel) {
 // There is one place for a prize, and another phone may write its own there. So whatever has cost a
 // token is owed as well, until he takes it.
 WHEN_PAID(TOKEN) {
-    Player::Owe({"PrizeOf" + reward.name, {}, {}, KEPT_PRIZE, reward.note});
+    Player::Owe({PrizeOrder(PaymentOf(reward.note["reward"])), {}, {}, KEPT_PRIZE, reward.note});
     co_return;
 }
 WHEN_PAID(KEPT_PRIZE) {
@@ -125,7 +132,7 @@ WHEN_PAID(KEPT_PRIZE) {
 Task TakeTokens(Value won, ItemsCollection tokens, Callback<> taken, Callback<> refused) {
     for (const auto& [label, amount] : tokens)
         Phone::Current().analytics->Resource(Analytics::Flow::SINK, label, amount, "WoF", "Used");
-    const std::string debt = "TokenOf" + PaymentOf(won["reward"]);
+    const std::string debt = TokenOrder(PaymentOf(won["reward"]));
     Answer<Player::Payment> payment;
     Player::Owe({debt, {}, std::move(tokens), TOKEN, won}, payment);
     // Another player may be here by now.
@@ -439,7 +446,7 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
 static Task ClaimOnce(Prize prize, Callback<void(bool)> done) {
     bool isWon = false;
     try {
-        if (const auto* order = PlayerState().Owed.Find("TokenOf" + prize.payment))
+        if (const auto* order = PlayerState().Owed.Find(TokenOrder(prize.payment)))
             co_await Player::Settle(*order); // his tokens may be gone
         co_await BeSureOfTheWheel();
         const std::vector<Prize> won = PendingPrizes();
