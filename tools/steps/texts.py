@@ -1,8 +1,7 @@
 """Writes the table of all texts in all languages, and the small one that is built into the game.
 
-English.csv and parts/ hold every text. A translation stands in the file of its language or, in a file
-of parts/, in the column with its name. The other languages may lack some, which then stay English.
-Placeholders like {1} and capitals must be the same in every language.
+A text is one line in one of the files of content/texts, with all its translations. Where one is missing,
+the text stays English. Placeholders like {1} and capitals must be the same in every language.
 """
 import json
 import re
@@ -14,47 +13,32 @@ LANGUAGES = ("Danish", "French", "German", "Italian", "Norwegian", "Polish", "Po
 PLACEHOLDER = re.compile(r"{\d}")
 
 
-def read_texts(path, column="text"):
-    texts = {}
-    for row in cells.read(path):
-        if row["id"] in texts:
-            raise cells.Slip(f"{row.where}: {row['id']} is there twice")
-        if column == "text" or column in row:
-            texts[row["id"]] = row[column]
-    return texts
-
-
-def read_greetings(content, column="text"):
+def read_greetings(content):
     """What is said when a rider joins: the lines of the speciality, in turn."""
     lines = cells.read(content / "texts" / "greetings.csv")
     for rider in cells.read(content / "tables" / "cyclists.csv"):
-        fitting = [line[column] for line in lines if line["speciality"] == rider["speciality"]]
+        fitting = [line for line in lines if line["speciality"] == rider["speciality"]]
         yield f"ID_PACK_REWARD_CYCLIST_{rider['cyclist_id']}", fitting[int(rider["cyclist_id"]) % len(fitting)]
 
 
-def read_english(content):
-    texts = read_texts(content / "texts" / "English.csv")
-    for path in sorted((content / "texts" / "parts").glob("*.csv")):
-        part = read_texts(path)
-        assert not texts.keys() & part.keys(), f"{path.name} repeats {sorted(texts.keys() & part.keys())}"
-        texts |= part
+def read_texts(content):
+    texts = {}
+    for path in sorted((content / "texts").glob("*.csv")):
+        for row in cells.read(path) if path.stem != "greetings" else ():
+            if row["id"] in texts:
+                raise cells.Slip(f"{row.where}: {row['id']} is there twice")
+            texts[row["id"]] = row
     return texts | dict(read_greetings(content))
 
 
-def read_translation(content, language, english):
-    path = content / "texts" / f"{language}.csv"
-    texts = read_texts(path) if path.exists() else {}
-    for part in sorted((content / "texts" / "parts").glob("*.csv")):
-        texts |= read_texts(part, language)
-    texts |= dict(read_greetings(content, language))
-    for text_id, text in texts.items():
-        assert text_id in english, f"{path.name}: {text_id} has no English text"
-        assert sorted(PLACEHOLDER.findall(text)) == sorted(PLACEHOLDER.findall(english[text_id])), \
-            f"{path.name}: {text_id} has other placeholders than the English text"
-        # Buttons and headings get their capitals here and nowhere else. A letter alone is neither.
-        assert len(text) == 1 or text.isupper() == english[text_id].isupper(), \
-            f"{path.name}: {text_id} is not written in capitals like the English text"
-    return texts
+def translated(text_id, row, language):
+    english, text = row["English"], row.get(language, row["English"])
+    if sorted(PLACEHOLDER.findall(text)) != sorted(PLACEHOLDER.findall(english)):
+        raise cells.Slip(f"{text.place}: {text_id} has other placeholders than the English text")
+    # Buttons and headings get their capitals here and nowhere else. A letter alone is neither.
+    if len(text) != 1 and text.isupper() != english.isupper():
+        raise cells.Slip(f"{text.place}: {text_id} is not written in capitals like the English text")
+    return text
 
 
 def write(path, rows):
@@ -62,11 +46,9 @@ def write(path, rows):
 
 
 def make(content: Path, out: Path):
-    english = read_english(content)
-    translations = {language.upper(): read_translation(content, language, english) for language in LANGUAGES}
-    rows = {text_id: {"id": text_id, "ENGLISH": text}
-            | {language: texts.get(text_id, text) for language, texts in translations.items()}
-            for text_id, text in sorted(english.items())}
+    rows = {text_id: {"id": text_id, "ENGLISH": row["English"]}
+            | {language.upper(): translated(text_id, row, language) for language in LANGUAGES}
+            for text_id, row in sorted(read_texts(content).items())}
     minimal = (content / "texts" / "minimal.txt").read_text(encoding="utf-8").split()
     target = out / "texts"
     target.mkdir(parents=True, exist_ok=True)
