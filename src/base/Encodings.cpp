@@ -37,29 +37,6 @@ std::string Sha256(std::string_view bytes) {
     return Digest(bytes, EVP_sha256());
 }
 
-std::string Base64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // the library ends it with a zero
-    const int size =
-        EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
-                        reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()));
-    text.resize(std::size_t(size));
-    return text;
-}
-
-std::string FromBase64(std::string_view text) {
-    constexpr std::string_view DIGITS =
-        "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    const std::size_t filling = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
-    if (text.size() % 4 != 0 ||
-        text.substr(0, text.size() - filling).find_first_not_of(DIGITS) != std::string_view::npos)
-        throw FormatError("a text is not in base 64");
-    std::string bytes(text.size() / 4 * 3, '\0');
-    EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
-                    reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
-    bytes.resize(bytes.size() - filling);
-    return bytes;
-}
-
 std::string Hex(std::string_view bytes) {
     std::string text;
     text.reserve(bytes.size() * 2);

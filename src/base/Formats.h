@@ -42,8 +42,6 @@ std::string MakeZip(const std::vector<std::pair<std::string, std::string>>& entr
 
 std::string Md5(std::string_view bytes);    // 32 lower-case hexadecimal digits
 std::string Sha256(std::string_view bytes); // 64
-std::string Base64(std::string_view bytes);
-std::string FromBase64(std::string_view text); // FormatError
 std::string Hex(std::string_view bytes);
 
 // Bytes to text by the name of an encoding ("utf-8", "utf-16", "windows-1252" ...). A byte-order

@@ -11,8 +11,6 @@ namespace Kwy {
 
 class JsonWriter {
 public:
-    explicit JsonWriter(bool indented) : indented(indented) {}
-
     std::string text;
 
     void Write(const Value& value) {
@@ -39,7 +37,7 @@ public:
         case ValueKind::OBJECT:
             WriteAll(value.Pairs(), '{', '}', [this](const Value::Members::Member& pair) {
                 WriteText(pair.first);
-                text += indented ? ": " : ":";
+                text += ':';
                 Write(pair.second);
             });
             break;
@@ -57,18 +55,10 @@ private:
         for (const auto& item : items) {
             text += separator;
             separator = ",";
-            BreakLine();
             writeItem(item);
         }
         --levels;
-        if (!items.empty())
-            BreakLine();
         text += close;
-    }
-
-    void BreakLine() {
-        if (indented)
-            text.append("\n").append(levels * 2, ' ');
     }
 
     void WriteText(const std::string& written) {
@@ -88,18 +78,11 @@ private:
         text += '"';
     }
 
-    bool indented;
     std::size_t levels = 0;
 };
 
 std::string WriteJson(const Value& value) {
-    JsonWriter writer(false);
-    writer.Write(value);
-    return std::move(writer.text);
-}
-
-std::string WriteJsonIndented(const Value& value) {
-    JsonWriter writer(true);
+    JsonWriter writer;
     writer.Write(value);
     return std::move(writer.text);
 }

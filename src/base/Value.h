@@ -176,7 +176,6 @@ private:
 // Broken UTF-8 inside texts is replaced, a byte-order mark is skipped.
 Value ParseJson(std::string_view text);
 std::string WriteJson(const Value& value);
-std::string WriteJsonIndented(const Value& value);
 void PrintTo(const Value& value, std::ostream* out); // how a failed test shows it
 
 } // namespace Kwy

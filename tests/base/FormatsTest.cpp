@@ -89,16 +89,6 @@ TEST(Formats, KnowsDigestsAndEncodings) {
     EXPECT_EQ(Md5(""), "d41d8cd98f00b204e9800998ecf8427e");
     EXPECT_EQ(Sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
     EXPECT_EQ(Hex("\x01\xAB"), "01ab");
-    for (const auto& [bytes, text] : {std::pair("", ""),
-                                      {"f", "Zg=="},
-                                      {"fo", "Zm8="},
-                                      {"foo", "Zm9v"},
-                                      {"\xFF\xEF", "/+8="}}) {
-        EXPECT_EQ(Base64(bytes), text);
-        EXPECT_EQ(FromBase64(text), bytes);
-    }
-    for (const char* text : {"Z", "Zg=", "Z===", "=g==", "Zm9v\n", " Zm9", "Zg==Zg=="})
-        EXPECT_THROW(FromBase64(text), FormatError) << text;
     EXPECT_EQ(PercentEncode("a b&é~"), "a%20b%26%C3%A9~");
     EXPECT_EQ(PercentDecode("a%20b+%c3%A9%2"), "a b+é%2");
     EXPECT_EQ(PercentDecode("%zz%"), "%zz%");

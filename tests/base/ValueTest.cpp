@@ -30,10 +30,8 @@ TEST(Value, ReadsJsonAndWritesItBack) {
         SCOPED_TRACE(c.text);
         const Value value = ParseJson(c.text);
         EXPECT_EQ(WriteJson(value), c.written ? c.written : c.text);
-        EXPECT_EQ(ParseJson(WriteJsonIndented(value)), value);
+        EXPECT_EQ(ParseJson(WriteJson(value)), value);
     }
-    EXPECT_EQ(WriteJsonIndented(ParseJson("{\"a\":[1,2],\"b\":{}}")),
-              "{\n  \"a\": [\n    1,\n    2\n  ],\n  \"b\": {}\n}");
 }
 
 TEST(Value, RefusesWhatIsNoJson) {

@@ -12,8 +12,9 @@ constexpr std::uint32_t RUBY = 0xFF0000FF, EMERALD = 0xFF00FF00, SAPPHIRE = 0xFF
 
 // A red, a green, a blue and a clear pixel, as a PNG file of 2 x 2.
 const std::string FOUR_PIXELS =
-    FromBase64("iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAYAAABytg0kAAAAE0lEQVR4nGP4z8Dw"
-               "HwyBNIhgAAA/0gX7yxemzgAAAABJRU5ErkJggg==");
+    PercentDecode("%89PNG%0D%0A%1A%0A%00%00%00%0DIHDR%00%00%00%02%00%00%00%02%08%06%00%00%00r%B6"
+                  "%0D%24%00%00%00%13IDATx%9Cc%F8%CF%C0%F0%1F%0C%814%88%60%00%00%3F%D2%05%FB%CB"
+                  "%17%A6%CE%00%00%00%00IEND%AEB%60%82");
 
 TEST(Picture, DecodesOnlyWhatIsSmallAndSound) {
     const PicturePtr picture = Picture::Decode(FOUR_PIXELS);

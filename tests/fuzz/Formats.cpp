@@ -42,8 +42,6 @@ static void ReadText(std::string_view bytes) {
     Format(bytes, {"a"});
     CompareForReaders(bytes, text, "German");
     ASSERT(PercentDecode(PercentEncode(bytes)) == bytes, "encoded for good");
-    ASSERT(FromBase64(Base64(bytes)) == bytes, "encoded for good");
-    ASSERT(Base64(FromBase64(text)).size() == text.size(), "decoded differently");
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {

@@ -23,7 +23,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     ASSERT(!other.is_discarded(), "read by us alone");
     const std::string written = WriteJson(value);
     ASSERT(nlohmann::ordered_json::parse(written) == other, "read differently");
-    ASSERT(WriteJson(ParseJson(WriteJsonIndented(value))) == written, "written differently");
+    ASSERT(WriteJson(ParseJson(written)) == written, "written differently");
     Value copy = value;
     if (value.IsObject() && !value.Empty()) {
         copy.Remove(value.Pairs()[value.Size() / 2].first);
