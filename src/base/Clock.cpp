@@ -67,6 +67,11 @@ void DeviceClock::SetZoneOffset(TimeSpan offset) {
     *fixedZoneOffset = offset;
 }
 
+bool IsLongAgo(DateTime moment, double seconds) {
+    const double since = (DeviceClock::UtcNow() - moment).TotalSeconds();
+    return since < 0 || since >= seconds;
+}
+
 double MeasuredSeconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch())
         .count();

@@ -22,6 +22,9 @@ public:
     static void SetZoneOffset(TimeSpan offset);
 };
 
+// Of the device's clock. A moment to come is long ago, too: the clock was set back.
+bool IsLongAgo(DateTime moment, double seconds);
+
 // Real time of this machine in seconds, for measuring; only differences mean anything.
 double MeasuredSeconds();
 

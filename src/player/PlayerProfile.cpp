@@ -71,11 +71,6 @@ ErrorPtr BeginAnew() {
     return std::make_shared<Error>("another phone has played on");
 }
 
-bool IsLongAgo(DateTime moment, double seconds) {
-    const double since = (DeviceClock::UtcNow() - moment).TotalSeconds();
-    return since < 0 || since >= seconds; // below 0: the clock was set back
-}
-
 // He may have laid this phone aside for some seconds and won something on another one. Only his
 // hand tells: two phones that looked by themselves would make each other begin anew for ever.
 bool IsAside() {
@@ -232,6 +227,15 @@ void PlayerProfile::SetProperty(std::string_view name, Value value) {
 }
 
 // --- Pushes
+//
+// In touch with the backend, a phone sends what is set at the end of the frame or with the next
+// batch. It is in doubt (`isInDoubt`) where another phone may have played on: after a push that has
+// failed, a minute in the background, ten minutes without a push, or when he takes it in hand
+// again. Then it looks before it sends, and in his hand at once. Where it finds nothing of others,
+// it is in touch again; without an answer it stays in doubt. What others have written means that it
+// is overtaken: it sends no more, and as soon as he holds it the game begins anew (`beginsAnew`).
+// The profile that is read then puts the phone in touch again, and what had not arrived before goes
+// on top of it.
 
 void PlayerProfile::UpdateProfile(Push push, Callback<> callback, ErrorCallback errorCallback) {
     if (push == Push::NONE)

@@ -132,6 +132,7 @@ public:
     // Daily rewards, surveys and messages
     int GetDayOfLastDailyReward() const;
     void SetDayOfLastDailyReward(int lastDay, bool update);
+    // The number of the next present: one more than the days in a row on which he has come.
     int GetDaysInRow_DailyReward() const;
     void SetDaysInRow_DailyReward(int daysInRow, bool update);
     int GetTimeZoneModifier() const; // the smallest int: never set

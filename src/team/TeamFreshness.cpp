@@ -13,13 +13,9 @@ namespace Kwy {
 constexpr double LONG_PAUSE_SECONDS = 60;
 
 void TeamFreshness::OnPause(bool paused) {
-    const DateTime now = DeviceClock::UtcNow();
-    if (paused) {
-        pausedAt = now;
-        return;
-    }
-    const double seconds = (now - pausedAt).TotalSeconds();
-    if (seconds < 0 || seconds >= LONG_PAUSE_SECONDS) // below 0: the clock was set back
+    if (paused)
+        pausedAt = DeviceClock::UtcNow();
+    else if (IsLongAgo(pausedAt, LONG_PAUSE_SECONDS))
         SetInDoubt();
 }
 
