@@ -1,4 +1,4 @@
-#include "ui/CreditsList.h"
+#include "ui/InfoModalController.h"
 
 #include "engine/App.h"
 #include "engine/Widgets.h"
