@@ -6,6 +6,7 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
+#include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
 #include "ui/widgets/ProfileLine.h"
 
@@ -30,7 +31,10 @@ std::vector<float> MiniMap::NormalizeData(const std::vector<int>& data, float mi
         lowest = std::min(lowest, heightAt(i));
         highest = std::max(highest, heightAt(i));
     }
-    const float ratio = highest - lowest > HIGHEST ? HIGHEST / (highest - lowest) : 1;
+    // Beyond that height the whole profile is pressed together.
+    const float ratio = highest - lowest > Globals::MAX_TOPOLOGY_HEIGHT
+                            ? Globals::MAX_TOPOLOGY_HEIGHT / (highest - lowest)
+                            : 1;
     std::vector<float> heights;
     for (std::size_t i = 0; i < data.size(); ++i)
         heights.push_back(minY - ratio * lowest + heightAt(i) * ratioHeight * ratio);
@@ -55,7 +59,7 @@ void MiniMap::Draw(const std::vector<int>& rawData, ProfileLine& line) {
         line.heights.push_back(point.y);
     if (!line.heights.empty())
         line.heights.pop_back(); // the end stands there twice, which would press the rest together
-    line.range = {0, MIN_Y + HIGHEST * RATIO_HEIGHT};
+    line.range = {0, MIN_Y + Globals::MAX_TOPOLOGY_HEIGHT * RATIO_HEIGHT};
 }
 
 void MiniMap::Wire(Wiring& w) {

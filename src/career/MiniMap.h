@@ -18,7 +18,6 @@ public:
     static constexpr float LINE_WEIGHT = 10;
     static constexpr float MIN_Y = 20; // where the lowest road lies
     static constexpr float RATIO_HEIGHT = 0.9f;
-    static constexpr float HIGHEST = 200; // beyond it the whole profile is pressed together
 
     // Heights as they are drawn, of the road's heights tile by tile.
     static std::vector<float> NormalizeData(const std::vector<int>& data, float minY,

@@ -56,11 +56,10 @@ int Stake(const std::string& league) {
     return found ? found->HeadToHeadMatchFansReward : 0;
 }
 
-constexpr const char* FIRST_LEAGUE = "Trainee";
-
 int OwnGoal(const ClanRewardStaticData& reward) {
     const auto league = PlayerProfile::Instance().GetLeagueInternalName();
-    return Stake(league.value_or(FIRST_LEAGUE)) * reward.PlayerFansGoalMultiplier;
+    return Stake(league.value_or(Globals::DEFAULT_LEAGUE_INTERNAL_NAME)) *
+           reward.PlayerFansGoalMultiplier;
 }
 
 int GoalOfAll(const ClanGoalHistory::Profiles& members, const ClanRewardStaticData& reward,
@@ -71,7 +70,7 @@ int GoalOfAll(const ClanGoalHistory::Profiles& members, const ClanRewardStaticDa
         if (withPlayer || !IsPlayer(member)) {
             stakes += Stake(
                 (*member.Properties)[Globals::LEAGUE_INTERNAL_NAME_PROFILE_PROPERTY_NAME].TextOr(
-                    FIRST_LEAGUE));
+                    Globals::DEFAULT_LEAGUE_INTERNAL_NAME));
             ++takers;
         }
     const auto sum = float(stakes * reward.PlayerFansGoalMultiplier);

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/TableRow.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 
@@ -88,7 +89,8 @@ BoosterItem::BoosterItem(OrbituneItemPtr item)
     : InventoryItem(std::move(item)), BoosterType(GetBoosterTypeFromItemName(Label())) {}
 
 BoosterType BoosterItem::GetBoosterTypeFromItemName(std::string_view label) {
-    const auto number = TryParseInt(ReplaceAll(std::string(label), "Booster_", ""));
+    const auto number =
+        TryParseInt(ReplaceAll(std::string(label), Globals::BOOSTER_STATIC_DATA_PREFIX, ""));
     return number && *number > 0 && *number <= int(BoosterType::BOOSTER_TYPE_9_ALLIES)
                ? Kwy::BoosterType(*number)
                : BoosterType::NONE;

@@ -8,6 +8,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "integration/OrbituneManager.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -20,7 +21,6 @@ using Larkvane::Orbitune::Services::Registry;
 
 namespace {
 
-constexpr std::uint32_t PAGE = 100; // items that the backend gives at most
 constexpr const char* STORE = "google";
 constexpr const char* STORE_SUFFIX = "_GOOGLESTORE";
 
@@ -62,7 +62,7 @@ void ItemDatabase::LoadItemDatabase(Callback<> onSuccess, Callback<void(ErrorPtr
 Task ItemDatabase::FetchItems(int load) {
     const auto items = std::make_shared<Items>();
     std::unordered_set<std::string> labels;
-    for (std::uint32_t offset = 0;; offset += PAGE) {
+    for (std::uint32_t offset = 0;; offset += Globals::MAX_ENTITIES_IN_ONE_REQUEST) {
         const auto criteria = std::make_shared<ResourceCriteria>();
         criteria->Offset = offset;
         const auto request =
@@ -81,7 +81,7 @@ Task ItemDatabase::FetchItems(int load) {
             labels.insert(item.Label.value_or(""));
         items->insert(items->end(), page.begin(), page.end());
         // A backend that ignores the offset would be asked for ever.
-        if (page.size() < PAGE || labels.size() == before)
+        if (page.size() < Globals::MAX_ENTITIES_IN_ONE_REQUEST || labels.size() == before)
             break;
     }
     SortItems(items);
@@ -122,9 +122,9 @@ void ItemDatabase::AddItem(OrbituneItemPtr item) {
             SlotsOf(*item); // or it could not be put in order
             return Add(std::move(item), I_TeamSlots);
         }
-        if (holds("Slot_"))
+        if (holds(Globals::UPGRADE_SLOT_STATIC_DATA))
             return Add(std::move(item), I_UpgradeSlots);
-        if (holds("Booster_"))
+        if (holds(Globals::BOOSTER_STATIC_DATA_PREFIX))
             return Add(std::move(item), I_BoosterItems);
         return Add(std::move(item), I_Others);
     }
@@ -135,7 +135,7 @@ void ItemDatabase::AddItem(OrbituneItemPtr item) {
     for (int type = 0; type < BIKE_PARTS; ++type)
         if (label.starts_with(PARTS[type]))
             return Add(std::move(item), bikeParts[type]);
-    if (holds("I_ShopPack"))
+    if (holds(Globals::SHOPPACK_STATIC_DATA_PREFIX))
         return Add(std::move(item), ShopPacksList);
     Add(std::move(item), I_Others);
 }

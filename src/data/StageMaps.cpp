@@ -6,14 +6,13 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "engine/Bundle.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 
 namespace Kwy {
 
 namespace {
-
-constexpr int TILE_PIXELS = 32;
 
 bool IsSlope(MapRoadType type) {
     return type >= MapRoadType::LIGHT_ASC && type <= MapRoadType::HARD_DESC;
@@ -148,7 +147,7 @@ float DecimalOf(const std::string& text) {
 // An object annotates the gate on its tile; elsewhere it is a message.
 void ReadObject(const XmlElement& object, Course& course) {
     const std::string* x = object.Attribute("x");
-    const int tile = int(Cut(x ? ParseDouble(*x) / TILE_PIXELS : 0));
+    const int tile = int(Cut(x ? ParseDouble(*x) / Globals::TILE_EDITOR_POSITION_DIVISOR : 0));
     const GatePtr gate = GateOn(course.gates, tile);
     EtapeMessageStaticData message;
     message.TilePosition = tile;

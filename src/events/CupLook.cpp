@@ -5,6 +5,7 @@
 #include "events/CompetitionEventData.h"
 #include "events/SpecialEvents.h"
 #include "menu/KWYScreenManager.h"
+#include "runtime/Globals.h"
 
 namespace Kwy {
 
@@ -21,8 +22,8 @@ CupLook::Kind CupLook::KindOf(std::int64_t etapeId) {
 }
 
 DateTime CupLook::RewardsTime(const CompetitionEventData& cup) {
-    constexpr double MINUTES = 15;
-    return cup.StaticData()->EndTime + TimeSpan::FromMinutes(MINUTES);
+    return cup.StaticData()->EndTime +
+           TimeSpan::FromMinutes(Globals::MULTI_REWARDS_GIVING_WAIT_TIME_IN_MINUTES);
 }
 
 std::string CupLook::RewardsTitle() {

@@ -9,6 +9,7 @@
 #include "base/PerRun.h"
 #include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
+#include "runtime/Globals.h"
 
 #include <fmt/format.h>
 
@@ -26,8 +27,6 @@ using Larkvane::Orbitune::RequestAbortedException;
 using Larkvane::Orbitune::ResourceCriteria;
 using Larkvane::Orbitune::Services::Registry;
 using Larkvane::Orbitune::Services::UpgradeOrder;
-
-constexpr std::uint32_t ITEMS_ON_A_PAGE = 100;
 
 template <typename T>
 static std::vector<T> WithLabel(const std::vector<T>& resources, const std::string& piece) {
@@ -51,7 +50,7 @@ static Task LoadItems(std::string piece, Callback<void(std::vector<Entities::Ite
     for (bool isThereMore = true; isThereMore;) {
         const auto criteria = SearchLabel(piece);
         criteria->Offset = std::uint32_t(items.size());
-        criteria->Limit = ITEMS_ON_A_PAGE;
+        criteria->Limit = Globals::MAX_ENTITIES_IN_ONE_REQUEST;
         const auto request =
             Registry::ItemResourceRequestFactory().PrepareGetResourcesRequest(criteria);
         co_await request->Send();
@@ -65,7 +64,7 @@ static Task LoadItems(std::string piece, Callback<void(std::vector<Entities::Ite
         for (const Entities::Item& item : page)
             if (labels.insert(item.Label.value_or("")).second)
                 items.push_back(item);
-        isThereMore = page.size() >= ITEMS_ON_A_PAGE && labels.size() > before;
+        isThereMore = page.size() >= Globals::MAX_ENTITIES_IN_ONE_REQUEST && labels.size() > before;
     }
     onSuccess(std::move(items));
 }

@@ -6,6 +6,7 @@
 #include "engine/Widgets.h"
 #include "integration/PlayerSide.h"
 #include "multiplayer/OpponentTeam.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 
@@ -94,12 +95,12 @@ std::vector<BoardEntry> FirstAndNeighbours(const std::vector<BoardList::Score>& 
     for (const BoardList::Score& score : first)
         entries.push_back(BoardList::EntryOf(score, int(entries.size()) + 1));
     const bool reachesFurther =
-        !neighbours.empty() && neighbours.back().Rank.value_or(0) > BoardList::FIRST_PLACES;
-    if (reachesFurther && neighbours.front().Rank.value_or(0) > BoardList::FIRST_PLACES + 1)
+        !neighbours.empty() && neighbours.back().Rank.value_or(0) > Globals::SCORES_TO_SHOW;
+    if (reachesFurther && neighbours.front().Rank.value_or(0) > Globals::SCORES_TO_SHOW + 1)
         entries.push_back({.team = "···"});
     if (reachesFurther)
         for (const BoardList::Score& score : neighbours)
-            if (score.Rank.value_or(0) > BoardList::FIRST_PLACES)
+            if (score.Rank.value_or(0) > Globals::SCORES_TO_SHOW)
                 entries.push_back(BoardList::EntryOf(score, 0));
     for (BoardEntry& entry : entries)
         entry.isOwn = entry.place > 0 && entry.place == playerRank;

@@ -16,8 +16,6 @@ namespace Kwy {
 // first fifty and the player's neighbours, is an entry without a team.
 class BoardList : public Component {
 public:
-    static constexpr int FIRST_PLACES = 50; // shown whole; of the rest the neighbours
-
     void Show(std::vector<BoardEntry> entries);
     void Wait();           // says that entries are on their way, unless there are some
     bool ShowsOwn() const; // the player's team is in view

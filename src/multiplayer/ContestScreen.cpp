@@ -10,6 +10,7 @@
 #include "multiplayer/TeamView.h"
 #include "multiplayer/Unsent.h"
 #include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 #include <utility>
@@ -81,7 +82,7 @@ void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBo
     ranking->Wait();
     using Scores = std::vector<EventBoard::Score>;
     board.GetScores(
-        BoardList::FIRST_PLACES, 0, Bind([this, record, &board, rank, asked](Scores first) {
+        Globals::SCORES_TO_SHOW, 0, Bind([this, record, &board, rank, asked](Scores first) {
             board.GetScores(NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
                             Bind([this, first, rank, asked](Scores neighbours) {
                                 if (asked == boardsAskedFor)

@@ -98,7 +98,8 @@ void HeadToHeadLeaguesScreen::ShowHeader() {
     leagueNameLabel->text = league ? OrbituneLeaguesManager::GetLeagueLocalizedName(league->Name)
                                    : Localized("ID_NOT_QUALIFIED_YET");
     SpriteLoader::LoadSprite(leagueBadgeImage, "leagues-badges-gfx",
-                             league ? league->Name.value_or("Trainee") : "Trainee");
+                             league ? league->Name.value_or(Globals::DEFAULT_LEAGUE_INTERNAL_NAME)
+                                    : Globals::DEFAULT_LEAGUE_INTERNAL_NAME);
     const int waiting = backend.GetHeadToHeadMatchesAwaiting();
     rivalsNotification->SetActive(waiting > 0);
     rivalsNotificationCountLabel->text = std::to_string(waiting);

@@ -5,6 +5,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "runtime/Globals.h"
 
 namespace Kwy {
 
@@ -44,7 +45,8 @@ void LeagueRewardsModal::Setup(Callback<> clicked, const std::shared_ptr<League>
         {league ? OrbituneLeaguesManager::GetLeagueLocalizedName(name) : "[ERROR]",
          std::to_string(
              league ? OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(name) : 0)});
-    SpriteLoader::LoadSprite(badge, "leagues-badges-gfx", league ? name : "Trainee");
+    SpriteLoader::LoadSprite(badge, "leagues-badges-gfx",
+                             league ? name : Globals::DEFAULT_LEAGUE_INTERNAL_NAME);
     softCurrencyLabel->text = std::to_string(reward.SoftCurrencyReward);
     hardCurrencyLabel->text = std::to_string(reward.HardCurrencyReward);
     softReward->SetActive(reward.SoftCurrencyReward > 0);

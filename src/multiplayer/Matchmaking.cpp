@@ -16,6 +16,7 @@
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Coroutiner.h"
+#include "runtime/Globals.h"
 #include "team/TeamData.h"
 
 #include <algorithm>
@@ -30,7 +31,6 @@ using Larkvane::Orbitune::Services::Registry;
 
 namespace {
 
-constexpr std::size_t OPPONENTS = 20;
 constexpr int MOST_OPPONENTS_OF_A_DAY = 5;
 constexpr int WIDTH_WITHOUT_SYSTEM = 10;
 constexpr float SECONDS_OF_SEARCH = 5; // then the race goes on with whoever is there
@@ -155,7 +155,7 @@ static Task Seek(int number, std::pair<int, int> window, std::size_t target) {
 void MultiplayerStateData::GetOpponents(int teamRating, bool forHeadToHead,
                                         bool isForDailyChallenge) {
     const auto [low, high] = GetOpponentTeamMinMaxRating(teamRating);
-    std::size_t target = OPPONENTS;
+    std::size_t target = Globals::MULTIPLAYER_WEEKLY_EVENT_OPPONENTS_COUNT;
     if (forHeadToHead) {
         const RivalPtr rival = OrbituneManager::Instance().GetCurrentHeadToHeadRival();
         target =

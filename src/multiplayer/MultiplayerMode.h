@@ -6,6 +6,7 @@
 #include "data/RaceTables.h"
 #include "menu/KWYScreenManager.h"
 #include "race/engine/RaceTypes.h"
+#include "runtime/Globals.h"
 
 #include <limits>
 #include <memory>
@@ -18,7 +19,7 @@ namespace Kwy {
 
 class MultiplayerStateData;
 class TeamData;
-enum class DailyTaskType; // rewards/DailyTasks.h
+enum class DailyTaskType; // player/DailyTasks.h
 
 // The player's part in one event. It names the event by its id, since each login reads the tables
 // anew. EventRecordOf.h does most of this for any row of a table.
@@ -91,7 +92,7 @@ struct MultiplayerMode {
     // A record whose event is over stays until it is claimed, unless it goes with its event.
     std::shared_ptr<EventRecord> (*makeRecord)() = nullptr;
     bool recordGoesWithEvent = false;
-    int minutesUntilClaim = 15;
+    int minutesUntilClaim = Globals::MULTI_REWARDS_GIVING_WAIT_TIME_IN_MINUTES;
     // Whether there is something to ride; none: while there is a record whose event is known.
     bool (*isThere)(const MultiplayerStateData& state) = nullptr;
 

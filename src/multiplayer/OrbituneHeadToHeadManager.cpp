@@ -25,6 +25,7 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Answer.h"
 #include "runtime/Coroutiner.h"
+#include "runtime/Globals.h"
 #include "runtime/NetworkReturn.h"
 #include "runtime/ServerTime.h"
 #include "ui/ScreenManager.h"
@@ -40,7 +41,6 @@ using Services::Registry;
 namespace {
 
 constexpr std::uint32_t MESSAGES_READ = 60;
-constexpr int MOST_DUELS = 50;
 constexpr double HOURS_OF_MEMORY = 120; // for a duel whose end nobody has seen
 constexpr double SECONDS_BETWEEN_LOOKS = 30;
 constexpr int MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME = 100;
@@ -333,7 +333,7 @@ int OrbituneHeadToHeadManager::GetHeadToHeadMatchesAwaiting() const {
 }
 
 bool OrbituneHeadToHeadManager::ShouldBlockNewHeadToHeadRivals() const {
-    return HeadToHeadRivals.size() >= MOST_DUELS;
+    return HeadToHeadRivals.size() >= Globals::MAX_HEAD_TO_HEAD_RIVALS;
 }
 
 int OrbituneHeadToHeadManager::StaminaCost() {

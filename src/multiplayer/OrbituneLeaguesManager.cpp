@@ -38,7 +38,6 @@ using Services::Registry;
 
 namespace {
 
-constexpr const char* BEST_PLAYERS = "BestPlayersLeagues";
 constexpr double SECONDS_BEFORE_NEXT_CLAIM = 30;
 constexpr int MOST_LOOKS_FOR_PLACE = 4;
 constexpr float SECONDS_BEFORE_NEXT_LOOK = 5;
@@ -159,7 +158,8 @@ Task OrbituneLeaguesManager::GetBestPlayers() {
     Answer<std::optional<Entities::Leaderboard>> best;
     Answer<std::vector<Score>> scores;
     try {
-        OrbituneLeaderboardsRequests::GetLeaderboard(BEST_PLAYERS, best, best);
+        OrbituneLeaderboardsRequests::GetLeaderboard(
+            Globals::LEAGUES_BEST_PLAYERS_GLOBAL_LEADERBOARD_NAME, best, best);
         bestPlayersGlobalLeaderboard = co_await best;
         if (!bestPlayersGlobalLeaderboard)
             co_return;

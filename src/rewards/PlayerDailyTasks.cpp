@@ -34,7 +34,6 @@ namespace {
 
 using Day = DailyTasksStaticData;
 
-constexpr std::size_t MAX_DAILY_TASKS_LIMIT = 50;
 constexpr int MOST_SAVED_TASKS = 1000, PARTS_OF_TASK = 6;
 
 // Where a day's row says how much of each type it wants, and for which reward.
@@ -194,7 +193,7 @@ void PlayerDailyTasks::SelectNewDailyTasks(int today) {
     TasksForDayHandled = today;
     for (const TypeColumn& column : COLUMNS) {
         const int goal = GetGoal(*day, column.type);
-        if (CurrentDailyTasks.size() >= MAX_DAILY_TASKS_LIMIT)
+        if (CurrentDailyTasks.size() >= Globals::MAX_DAILY_TASKS_LIMIT)
             break;
         if (goal < 1 || !IsAvailable(column.type))
             continue;

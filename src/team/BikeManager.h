@@ -2,6 +2,7 @@
 
 #include "data/BikePartItemReward.h"
 #include "data/NewBike.h"
+#include "runtime/Globals.h"
 #include "runtime/Singleton.h"
 #include "runtime/TryAgain.h"
 #include "team/BikeData.h"
@@ -141,7 +142,7 @@ private:
     Task Swap(int cyclistId, int generatedBikeId);
     Task TakeOff(int cyclistId);
 
-    RelationEntries entries{"Bikes", "BikeManager"};
+    RelationEntries entries{Globals::CYCLIST_BIKES_ORBITUNE_RELATION_TYPE_NAME, "BikeManager"};
     std::vector<BikeDataPtr> bikesData;
     std::set<int> busyBikes;
     TryAgain tryAgain;

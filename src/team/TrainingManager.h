@@ -3,6 +3,7 @@
 #include "backend/model/Transactions.h"
 #include "base/Dates.h"
 #include "data/RiderTables.h"
+#include "runtime/Globals.h"
 #include "runtime/Singleton.h"
 #include "team/RelationEntries.h"
 #include "team/TrainingBenefits.h"
@@ -125,7 +126,8 @@ private:
     int MultiTrainingLevels() const;
     int KnownLevel(int cyclistId) const; // 0 when nothing is known
 
-    RelationEntries entries{"CyclistsTraining", "TrainingManager"};
+    RelationEntries entries{Globals::CYCLIST_TRAINING_ORBITUNE_RELATION_TYPE_NAME,
+                            "TrainingManager"};
     std::vector<TrainingState> trainings;
     std::map<int, TrainingBenefitsPtr> cyclistsBenefits;
     std::vector<int> CyclistIdWithOngoingRequests;

@@ -57,7 +57,7 @@ void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheF
         for (const char* channel : {"session", "http"})
             log->MuteChannel(channel);
     Registry::Log.Set(log);
-    Registry::Configure("kwy2019", cacheFolder + "/");
+    Registry::Configure(Globals::ORBITUNE_SERVER_MAINTENANCE_KEY, cacheFolder + "/");
 }
 
 // The addresses of its files hold the port: under another one, the game would check them all again.

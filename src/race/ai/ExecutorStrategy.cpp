@@ -33,7 +33,7 @@ enum Input {
     RIVAL_CURRENT_TRADEOFF
 };
 
-constexpr float ATTACK_RANGE_TILES = 200, FAR_TILES = 300;
+constexpr float FAR_TILES = 300;
 constexpr float SHORT_ROAD = 2; // how far each tile of it counts
 
 CyclistActionType CyclistExecutorStrategyHandler::GetActionFromOutputIndex(int outputIndex) {
@@ -155,7 +155,8 @@ float CyclistExecutorStrategyHandler::GetInputValue(int index) const {
         });
     case GATE_OR_FINISH_IS_IN_ATTACK_RANGE:
         return poi &&
-               poi->Position.x - x < cyclist.Race.Map.GetTileDistance(int(ATTACK_RANGE_TILES));
+               poi->Position.x - x < cyclist.Race.Map.GetTileDistance(
+                                         Globals::MAXIMUM_DISTANCE_TO_GATE_OR_FINISH_LINE_IN_TILES);
     case GATE_OR_FINISH_IS_FINISH:
         return poi && poi->IsFinishingLine();
     case GATE_OR_FINISH_DISTANCE:

@@ -3,6 +3,7 @@
 #include "data/GameDataManager.h"
 #include "data/SkillRules.h"
 #include "race/engine/Race.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 
@@ -10,7 +11,9 @@ namespace Kwy {
 
 namespace {
 
-constexpr float TIRED = 100;                // energy that an action needs at least
+// The energy that an action needs at least.
+constexpr float TIRED =
+    Globals::CYCLIST_MIN_ENERGY_TO_MAKE_ACTIONS_NORMALIZED * Globals::CYCLIST_MAX_ENERGY;
 constexpr float SECONDS_IN_SMALL_GROUP = 5; // after which it gets hard
 
 } // namespace

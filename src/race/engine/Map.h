@@ -4,6 +4,7 @@
 #include "data/StageMaps.h"
 #include "engine/Geometry.h"
 #include "race/engine/RaceSetup.h"
+#include "runtime/Globals.h"
 
 #include <deque>
 #include <vector>
@@ -13,10 +14,10 @@ namespace Kwy {
 // Between pixels of the drawn stage and units of the world: 100 pixels to the unit.
 namespace MapHelpers {
 constexpr float PixelValueToSceneValue(float pixels) {
-    return pixels / 1536 * 15.36f;
+    return pixels / Globals::VIRTUAL_HEIGHT * Globals::SCREEN_HEIGHT;
 }
 constexpr float SceneValueToPixelValue(float sceneValue) {
-    return sceneValue * 1536 / 15.36f;
+    return sceneValue * Globals::VIRTUAL_HEIGHT / Globals::SCREEN_HEIGHT;
 }
 } // namespace MapHelpers
 

@@ -29,7 +29,7 @@ struct StartingRider {
     bool IsLeader = false;
     SkillSets Skills; // with training and bike
     float OverallValue = 0;
-    float BikeWeight = 10.5f;
+    float BikeWeight = Globals::MAX_BIKE_WEIGHT;
     float Energy = Globals::CYCLIST_MAX_ENERGY;
 
     // From the stages of the competition before this one.
