@@ -90,89 +90,35 @@ constexpr float NARROWEST_WINDOW = 600; // as long as a bike
 
 void CyclistDetailScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    const std::pair<const char*, Ref<Object>*> objects[] = {
-        {"riderViews", &riderViews},
-        {"bikeViews", &bikeViews},
-        {"middle", &middle},
-        {"bikeWindow", &bikeWindow},
-        {"pairing", &pairing},
-        {"info_cyclistMain", &info_cyclistMain},
-        {"info_bikeMain", &info_bikeMain},
-        {"info_skillsOverall", &info_skillsOverall},
-        {"info_skillsFlatOrMountain", &info_skillsFlatOrMountain},
-        {"info_bikeParts", &info_bikeParts},
-        {"info_generalTraining", &info_generalTraining},
-        {"info_bikeUpgrade", &info_bikeUpgrade},
-        {"parent_TrainingSelection", &parent_TrainingSelection},
-        {"parent_TrainingGeneral", &parent_TrainingGeneral},
-        {"parent_TrainingGeneralMulti", &parent_TrainingGeneralMulti},
-        {"running", &running},
-        {"newPart", &newPart},
-        {"bikeSelection", &bikeSelection},
-        {"cyclistCardParent", &cyclistCardParent},
-        {"assignedCyclistCardParent", &assignedCyclistCardParent},
-        {"detailsTypeBackButton", &detailsTypeBackButton},
-        {"sellButton", &sellButton},
-        {"assignBikeButton", &assignBikeButton},
-        {"overallFlatGauge", &overallFlatGauge},
-        {"overallMountainGauge", &overallMountainGauge},
-        {"speedUpButton", &speedUpButton},
-        {"speedUpCostIcon", &speedUpCostIcon},
-        {"finishLabel", &finishLabel},
-        {"buttonParent", &single.button},
-        {"buttonParentMulti", &multi.button},
-        {"price", &single.prices},
-        {"priceMulti", &multi.prices}};
-    for (const auto& [name, field] : objects)
-        w(name, *field);
-    const std::pair<const char*, Ref<Text>*> labels[] = {
-        {"cyclistNameTitleLabel", &cyclistNameTitleLabel},
-        {"detailsTypeLabel", &detailsTypeLabel},
-        {"nobodyLabel", &nobodyLabel},
-        {"pairingLabel", &pairingLabel},
-        {"nationalityLabel", &nationalityLabel},
-        {"rarityLabel", &rarityLabel},
-        {"specialityLabel", &specialityLabel},
-        {"riderSkillValue", &riderSkillValue},
-        {"ageLabel", &ageLabel},
-        {"weightLabel", &weightLabel},
-        {"heightLabel", &heightLabel},
-        {"bike_rarityLabel", &bike_rarityLabel},
-        {"bike_specialityLabel", &bike_specialityLabel},
-        {"bike_skillValue", &bike_skillValue},
-        {"bike_weightLabel", &bike_weightLabel},
-        {"overallSkillsFlat", &overallSkillsFlat},
-        {"overallSkillsMountain", &overallSkillsMountain},
-        {"generalTrainingDescriptionLabel", &single.description},
-        {"generalMultiTrainingDescriptionLabel", &multi.description},
-        {"upgradeButtonTimerLabel", &single.duration},
-        {"upgradeButtonTimerLabelMulti", &multi.duration},
-        {"generalTrainingSkillsFlat", &generalTrainingSkillsFlat},
-        {"generalTrainingSkillsMountain", &generalTrainingSkillsMountain},
-        {"speedUpCostLabel", &speedUpCostLabel},
-        {"freeCostLabel", &freeCostLabel},
-        {"timerLabel", &timerLabel},
-        {"runningLabel", &runningLabel},
-        {"newPartName", &newPartName}};
-    for (const auto& [name, field] : labels)
-        w(name, *field);
-    const std::pair<const char*, Ref<Image>*> images[] = {
-        {"flag", &flag},
-        {"rarityIcon", &rarityIcon},
-        {"specialityIcon", &specialityIcon},
-        {"bike_rarityIcon", &bike_rarityIcon},
-        {"bike_specialityIcon", &bike_specialityIcon},
-        {"newPartImage", &newPartImage}};
-    for (const auto& [name, field] : images)
-        w(name, *field);
-    WIRE(flatGauge, mountainGauge, skillRows, skillLabels, gains, skillValues, bikePartsIcons,
-         bikePartsLabels, bikePartsValues, skillLabelsBikeUpgrade, skillValuesBikeUpgrade,
-         raceStatistics, riderPicture, bikePicture, bikeManagement, waitingForServer, partMarks);
+    WIRE(riderViews, bikeViews, bikeWindow, pairing, middle, info_cyclistMain, info_bikeMain,
+         info_skillsOverall, info_skillsFlatOrMountain, info_bikeParts, info_generalTraining,
+         info_bikeUpgrade, parent_TrainingSelection, parent_TrainingGeneral,
+         parent_TrainingGeneralMulti, running, newPart, bikeSelection, waitingForServer);
+    WIRE(cyclistCardParent, assignedCyclistCardParent, cyclistNameTitleLabel, detailsTypeLabel,
+         nobodyLabel, pairingLabel, detailsTypeBackButton, sellButton, assignBikeButton);
+    WIRE(flag, rarityIcon, specialityIcon, nationalityLabel, rarityLabel, specialityLabel,
+         riderSkillValue, ageLabel, weightLabel, heightLabel, raceStatistics, riderPicture, gains);
+    WIRE(bike_rarityIcon, bike_specialityIcon, bike_rarityLabel, bike_specialityLabel,
+         bike_skillValue, bike_weightLabel, bikePicture, bikeManagement, partMarks);
+    WIRE(overallSkillsFlat, overallSkillsMountain, overallFlatGauge, overallMountainGauge,
+         flatGauge, mountainGauge, skillRows, skillLabels, skillValues, bikePartsLabels,
+         bikePartsValues, bikePartsIcons, skillLabelsBikeUpgrade, skillValuesBikeUpgrade);
+    WIRE(generalTrainingSkillsFlat, generalTrainingSkillsMountain, flatTrainingStats,
+         mountainTrainingStats);
+    WIRE(speedUpButton, speedUpCostIcon, finishLabel, speedUpCostLabel, freeCostLabel, timerLabel,
+         runningLabel, newPartName, newPartImage);
+    w("buttonParent", single.button);
+    w("price", single.prices);
+    w("generalTrainingDescriptionLabel", single.description);
+    w("upgradeButtonTimerLabel", single.duration);
     w("softLabel", single.price);
-    w("softLabelMulti", multi.price);
     w("requirement", single.requirement);
+    w("buttonParentMulti", multi.button);
+    w("priceMulti", multi.prices);
+    w("generalMultiTrainingDescriptionLabel", multi.description);
+    w("upgradeButtonTimerLabelMulti", multi.duration);
+    w("softLabelMulti", multi.price);
     w("requirementMulti", multi.requirement);
-    WIRE(flatTrainingStats, mountainTrainingStats);
 
     w.Action("SkillsMoreDetailsClicked", &CyclistDetailScreen::SkillsMoreDetailsClicked);
     w.Action("FlatSkillsTapped", &CyclistDetailScreen::FlatSkillsTapped);
