@@ -67,6 +67,8 @@ const ActionLevelStaticData* ActionLevelingData::GetLevelStaticDataAllowNull(int
 // "ID_ACTION_UPGRADE_EFFECT_RIDE_SPEED" is helped by "benefit_s_action_ride_speed".
 static std::string CampBenefitOf(const std::string& effectId) {
     constexpr std::string_view PREFIX = "ID_ACTION_UPGRADE_EFFECT_";
+    if (effectId == "ID_ACTION_UPGRADE_EFFECT_LONGER_ATTACK") // of a sprint it is an earlier start
+        return "benefit_s_action_acceleration_distance";
     return effectId.starts_with(PREFIX)
                ? "benefit_s_action_" + LowerCase(effectId.substr(PREFIX.size()))
                : "";

@@ -1,7 +1,9 @@
 #include "team/UpgradePopup.h"
 
+#include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/CyclistActions.h"
+#include "data/DecimalText.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
@@ -15,6 +17,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
+#include <string_view>
 #include <utility>
 
 namespace Kwy {
@@ -61,13 +65,63 @@ void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
         title->text = Localized("ID_UPGRADE_ACTION", {std::to_string(data.Level + 1), name});
 }
 
+// The race goes by the share that he has of all that an effect can be, so levels and camp only add
+// points. This is what it makes of all of them, and of none. How much faster his riders get depends
+// on how good they are: that is what it comes to over the seasons.
+constexpr struct {
+    std::string_view name;
+    float complete, none = 0;
+} IN_RACE[] = {
+    {"SUCCESSFULNESS", 100},
+    {"ESCAPE_SPEED", 8},
+    {"LONGER_ATTACK", 100},
+    {"ACCELERATION_SPEED", 30},
+    {"FORMATION_FASTER", 50},
+    {"ACTION_SPEED", 6},
+    {"RIDE_SPEED", 5},
+    {"CARAVAN_CLOSER", 100},
+    {"MORE_SUPPLIES", 100},
+    {"SLOW_EFFECT", 55, 25},
+    {"LEADER_COVERED", 100},
+    {"SHELTER_DOWNHILL", 100},
+    {"ACCELERATION_DISTANCE", 8000},
+    {"SPRINT_SPEED", 7},
+    {"IDLE_SPEED", 15},
+    {"RESTORING_ENERGY", 25},
+    {"CATCH_UP_TO", 100},
+    {"ENERGY_COST", 20},
+    {"SHIFTS_ENERGY", 20},
+};
+
+static float EffectInRace(const ActionLevelingData& data, std::size_t effect, int level,
+                          std::string_view name) {
+    const float points = float(data.GetEffect(effect, level));
+    for (const auto& inRace : IN_RACE)
+        if (name.ends_with(inRace.name))
+            return Mix(inRace.none, inRace.complete,
+                       points / float(std::max(data.GetTotalEffectValue(effect), 1)));
+    return std::max(points, 0.0f); // the race takes it as it is
+}
+
+// Of the table's values, and what they are for whoever reads miles.
+constexpr int KM_H = 1, METRES = 2;
+constexpr const char *UNITS[] = {"", "\u00a0km/h", "\u00a0m", "%"},
+                     *UNITS_WITH_MILES[] = {"", "\u00a0mph", "\u00a0mi", "%"};
+
+static float InHisUnit(float value, int metric) {
+    if (Helpers::ShouldDisplayMilesNotKilometers() && (metric == KM_H || metric == METRES))
+        value = Helpers::KilometersInMilesIfNecessary(metric == METRES ? value / 1000 : value);
+    return std::round(value * 10) / 10;
+}
+
 // A line for each effect: what there is, and what the level adds to it.
 void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
                                 const ActionLevelStaticData* level) {
-    constexpr const char* UNITS[] = {"", "\u00a0km/h", "\u00a0m", "%"};
     const std::size_t effects =
         level ? std::min(level->EffectParamsValuesList.size(), level->EffectParamsLocIdList.size())
               : 0;
+    const int before = kind == Kind::DONE ? data.Level - 1 : data.Level;
+    const auto& units = Helpers::ShouldDisplayMilesNotKilometers() ? UNITS_WITH_MILES : UNITS;
     bool isFirst = true;
     for (std::size_t i = 0; i < rows.size(); ++i) {
         const bool isShown = i < effects && level->EffectParamsLocIdList[i].size() > 1;
@@ -75,19 +129,19 @@ void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
         if (!isShown)
             continue;
         rows[i]->ById("line")->SetActive(!std::exchange(isFirst, false));
-        const int now =
-            kind == Kind::DONE ? data.GetEffect(i, data.Level - 1) : data.GetCurrentEffect(i);
-        int added = kind == Kind::AT_MAXIMUM ? 0 : level->EffectParamsValuesList[i];
-        if (now <= 0)
-            added = std::max(added, 0);
-        const int metric = i < level->EffectParamsMetric.size() ? level->EffectParamsMetric[i] : 0;
-        rows[i]->ById("description")->Get<Text>()->text =
-            Localized(level->EffectParamsLocIdList[i]);
+        const int metric = i < level->EffectParamsMetric.size()
+                               ? std::clamp(level->EffectParamsMetric[i], 0, 3)
+                               : 0;
+        const std::string& name = level->EffectParamsLocIdList[i];
+        const float now = InHisUnit(EffectInRace(data, i, before, name), metric);
+        const float next = InHisUnit(EffectInRace(data, i, before + 1, name), metric);
+        const float added = std::round((next - now) * 10) / 10;
+        rows[i]->ById("description")->Get<Text>()->text = Localized(name);
         rows[i]->ById("value")->Get<Text>()->text =
-            std::to_string(std::max(now, 0)) + UNITS[std::clamp(metric, 0, 3)] +
-            (added == 0
-                 ? ""
-                 : fmt::format(" <color=#E4D61DFF>{}{}</color>", added > 0 ? "+" : "", added));
+            DecimalText(NumberText(now)) + units[metric] +
+            (added == 0 ? ""
+                        : fmt::format(" <color=#E4D61DFF>{}{}</color>", added > 0 ? "+" : "",
+                                      DecimalText(NumberText(added))));
     }
 }
 

@@ -2,8 +2,11 @@
 
 An action has up to five effects. Each level adds its share of an effect's total; at the highest level the
 effect is complete. Effects without a name are not shown.
+
+For most of them the race only asks how much of the total the player has. What it makes of that, and so what he reads
+on the card, stands in src/team/UpgradePopup.cpp.
 """
-KM_H, METRES, PERCENT, NO_UNIT = 1, 2, 3, 0
+METRES, PERCENT, NO_UNIT = 2, 3, 0
 
 NAME = "ID_ACTION_UPGRADE_EFFECT_"
 
@@ -19,15 +22,15 @@ def percent(name, total=50):
 UNUSED = ("0", 1, 1, NO_UNIT)
 
 ACTIONS = {
-    1: [percent("SUCCESSFULNESS", 100), percent("ESCAPE_SPEED"), effect("ACCELERATION_DISTANCE", 8, 8, METRES),
-        percent("ENERGY_COST"), effect("ACCELERATION_SPEED", 1, 1, KM_H)],
+    1: [percent("SUCCESSFULNESS", 100), percent("ESCAPE_SPEED"), effect("LONGER_ATTACK", 8, 8, PERCENT),
+        percent("ENERGY_COST"), effect("ACCELERATION_SPEED", 1, 1, PERCENT)],
     2: [percent("FORMATION_FASTER"), percent("ACTION_SPEED"), percent("ENERGY_COST"), UNUSED, UNUSED],
     3: [percent("FORMATION_FASTER"), percent("RIDE_SPEED"), percent("ENERGY_COST"), UNUSED, UNUSED],
     # How much of a stage must be ridden before the first bottles: less with each level.
     4: [percent("CARAVAN_CLOSER", 100), percent("ACTION_SPEED"), effect("ACTION_IS_FASTER", 60, -4, PERCENT),
         percent("MORE_SUPPLIES", 100), UNUSED],
     # The fourth effect is a number of riders.
-    5: [percent("CATCH_UP_TO", 100), UNUSED, percent("ENERGY_COST"), effect("RIDERS_SLOWED", 3, 2, NO_UNIT),
+    5: [percent("LEADER_COVERED", 100), UNUSED, percent("ENERGY_COST"), effect("RIDERS_SLOWED", 3, 2, NO_UNIT),
         percent("SLOW_EFFECT")],
     6: [UNUSED, UNUSED, percent("LEADER_COVERED", 100), percent("SHELTER_DOWNHILL", 100),
         percent("SHIFTS_ENERGY")],

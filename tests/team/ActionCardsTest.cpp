@@ -1,0 +1,199 @@
+#include "TeamGame.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "race/RideAll.h"
+#include "race/ai/Objectives.h"
+#include "race/engine/Race.h"
+#include "race/engine/SampleRace.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/UpgradePopup.h"
+#include "ui/ModalManager.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+namespace Kwy {
+
+using enum CyclistActionType;
+using Effects = PlayerRaceEffects;
+
+constexpr int HIGHEST = 10;
+
+// What the popup of a card says of an effect that the player has by now; -1: nothing.
+static float Shown(CyclistActionType action, const std::string& effect) {
+    const ActionLevelingData& card =
+        *ActionsLevelingManager::Instance().GetActionData_AllowNull(action);
+    const auto popup = ModalManager::Find<UpgradePopup>();
+    popup->SetDataForAction(card, card.Level < HIGHEST ? UpgradePopup::Kind::OFFER
+                                                       : UpgradePopup::Kind::AT_MAXIMUM);
+    const std::string name = Localized("ID_ACTION_UPGRADE_EFFECT_" + effect);
+    for (const Text* text : popup->object->FindAll<Text>())
+        if (text->text == name)
+            return std::stof(text->object->Parent()->ById("value")->Get<Text>()->text);
+    return -1;
+}
+
+static float Saved(float factor) { // of the energy that it would cost without
+    return 100 - 100 / factor;
+}
+
+// What the popup of a card says of each level is what the race makes of it, and with the camp's
+// help, too. One that is worth nothing before it is complete says so.
+TEST(ActionCards, PromiseWhatTheRaceKeeps) {
+    const struct {
+        CyclistActionType action;
+        const char* effect;
+        float (*inRace)(const Effects&);
+        float tolerance = 0.1f;
+    } PROMISES[] = {
+        {OFFENSIVE_ESCAPE_FROM_PELOTON, "LONGER_ATTACK",
+         [](const Effects& e) { return 100 * (e.EscapeDistanceFromPeloton - 1); }},
+        {OFFENSIVE_ESCAPE_FROM_PELOTON, "ENERGY_COST",
+         [](const Effects& e) { return Saved(e.ActionUpgrade_Escape_Energy); }, 1.2f},
+        {OFFENSIVE_ESCAPE_FROM_PELOTON, "ACCELERATION_SPEED",
+         [](const Effects& e) { return 100 * e.EscapeSpeedFromPeloton; }},
+        {SPRINTING_ATTACK_WITH_TRAIN, "FORMATION_FASTER",
+         [](const Effects& e) { return 100 * (e.TrainFormationSpeed - 1); }},
+        {SPRINTING_ATTACK_WITH_TRAIN, "ENERGY_COST",
+         [](const Effects& e) { return Saved(e.ActionUpgrade_CreateTrain_Energy); }, 1.2f},
+        {GROUP_MAKE_A_PACELINE, "FORMATION_FASTER",
+         [](const Effects& e) { return 100 * (e.PacelineFormationSpeed - 1); }},
+        {GROUP_MAKE_A_PACELINE, "ENERGY_COST",
+         [](const Effects& e) { return Saved(e.ActionUpgrade_Paceline_Energy); }, 1.2f},
+        {RECOVER_BRING_SUPPLIES, "CARAVAN_CLOSER",
+         [](const Effects& e) { return 100 * (e.SuppliesCloserToPeloton - 1); }},
+        {RECOVER_BRING_SUPPLIES, "ACTION_IS_FASTER",
+         [](const Effects& e) { return 100 * e.ActionUpgrade_BringSuppliesAvailableAfter; }},
+        {RECOVER_BRING_SUPPLIES, "MORE_SUPPLIES",
+         [](const Effects& e) { return 100 * (e.SuppliesEnergy - 1); }},
+        {OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, "ENERGY_COST",
+         [](const Effects& e) { return Saved(e.ActionUpgrade_Catch_Energy); }, 1.2f},
+        {OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, "RIDERS_SLOWED",
+         [](const Effects& e) { return float(e.RidersSlowedDown); }},
+        {OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, "SLOW_EFFECT",
+         [](const Effects& e) { return 100 * (1 - e.SlowedDownGroupSpeed); }},
+        {GROUP_SLIPSTREAM, "SHIFTS_ENERGY",
+         [](const Effects& e) { return Saved(e.ActionUpgrade_Slipstream_Energy); }, 1.2f},
+        // In miles. A tile has a hundred metres.
+        {SPRINTING_SPRINT_BEHIND_SOMEONE, "ACCELERATION_DISTANCE",
+         [](const Effects& e) {
+             return float(e.TilesBeforeWhereSprintWithTeammatePossible - 80) / 10 / 1.61f;
+         },
+         0.12f},
+        {SPRINTING_SPRINT_BEHIND_SOMEONE, "ENERGY_COST",
+         [](const Effects& e) { return Saved(e.ActionUpgrade_SprintWithTeammate_Energy); }, 1.2f},
+        {RECOVER_AWAIT_NEXT_GROUP, "RESTORING_ENERGY",
+         [](const Effects& e) { return 100 * (e.ActionUpgrade_Wait_Energy - 1); }},
+    };
+    TeamGame game;
+    for (const int help : {0, 3}) { // that the camp gives
+        if (help)
+            game.Give({{"benefit_s_action_energy_cost", help},
+                       {"benefit_s_action_slow_effect", help},
+                       {"benefit_s_action_acceleration_distance", help},
+                       {"benefit_s_action_action_is_faster", help}});
+        EXPECT_EQ(CurrentPlayerEffects().EscapeDistanceFromPeloton,
+                  1 + float(8 + help) / float(80 + help));
+        for (const auto& promise : PROMISES) {
+            int& level =
+                ActionsLevelingManager::Instance().GetActionData_AllowNull(promise.action)->Level;
+            for (level = 1; level < HIGHEST; ++level) {
+                SCOPED_TRACE(fmt::format("{} of {} at level {} with {}", promise.effect,
+                                         int(promise.action), level, help));
+                EXPECT_NEAR(Shown(promise.action, promise.effect),
+                            promise.inRace(CurrentPlayerEffects()), promise.tolerance);
+            }
+            level = 1;
+        }
+    }
+}
+
+// How far a rider comes in a while, with this order alone and nobody's plans in his way.
+struct Ride {
+    RaceSetup setup;
+    CyclistActionType action;
+    bool startsAhead; // of the peloton
+    float from, seconds;
+};
+
+static float Distance(const Ride& ride) {
+    Race race(ride.setup);
+    const auto run = [&race](float seconds) {
+        for (float time = 0; time < seconds; time += Race::STEP_SECONDS)
+            race.Step();
+    };
+    run(15);
+    Cyclist& leader = *race.PlayerLeader;
+    const auto& team = leader.Team.Cyclists;
+    if (ride.startsAhead) {
+        const float front = race.Cyclists.front()->Position().x;
+        float tiles = 20;
+        for (Cyclist* rider : team)
+            rider->SetPosition({front + tiles++ * race.Map.RoadElementWidthInSceneValues, 1});
+        run(1.1f);
+    }
+    Cyclist& rider = ride.action == RECOVER_BRING_SUPPLIES ? *team[team[0] == &leader] : leader;
+    for (Cyclist* other : team)
+        if (other == &rider || ride.action == GROUP_MAKE_A_PACELINE)
+            CyclistState::MakeAction(*other, ride.action, {});
+    run(ride.from);
+    const float start = rider.Position().x;
+    run(ride.seconds);
+    return rider.Position().x - start;
+}
+
+// It depends on who rides, so the popup tells what it comes to from the first season to the last.
+TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
+    const struct {
+        CyclistActionType action;
+        const char* effect;
+        float Effects::*speed;
+        std::int64_t stage;
+        bool startsAhead;
+        float from, seconds;
+    } PROMISES[] = {
+        {OFFENSIVE_ESCAPE_FROM_PELOTON, "ESCAPE_SPEED", &Effects::ActionUpgrade_Escape_Speed,
+         100102, false, 2, 4},
+        {SPRINTING_SPRINT_BEHIND_SOMEONE, "SPRINT_SPEED",
+         &Effects::ActionUpgrade_SprintWithTeammate_Speed, 100101, true, 2, 4},
+        {SPRINTING_ATTACK_WITH_TRAIN, "ACTION_SPEED", &Effects::ActionUpgrade_CreateTrain_Speed,
+         100101, true, 5, 15},
+        {GROUP_MAKE_A_PACELINE, "RIDE_SPEED", &Effects::ActionUpgrade_Paceline_Speed, 100101, true,
+         5, 15},
+        {RECOVER_BRING_SUPPLIES, "ACTION_SPEED", &Effects::ActionUpgrade_Supplies_Speed, 100102,
+         false, 16, 5},
+    };
+    constexpr int SEASONS[] = {1, 3, 5};
+    TeamGame game;
+    for (ActionLevelingData& card : ActionsLevelingManager::Instance().ActionLevelingDataList)
+        card.Level = HIGHEST;
+    const Effects complete = CurrentPlayerEffects();
+    const std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>> noObjectives;
+    std::vector<Ride> rides;
+    for (const auto& promise : PROMISES)
+        for (const int season : SEASONS)
+            for (const bool isFaster : {false, true}) {
+                RaceSetup setup = SampleRace(promise.stage, season, 7);
+                setup.Tables.AIObjectiveStaticDataList = &noObjectives;
+                setup.Effects = {};
+                if (isFaster)
+                    setup.Effects.*promise.speed = complete.*promise.speed;
+                for (StartingTeam& team : setup.Teams)
+                    for (StartingRider& rider : team.Riders)
+                        rider.Energy *= 6; // nobody gives up
+                rides.push_back({std::move(setup), promise.action, promise.startsAhead,
+                                 promise.from, promise.seconds});
+            }
+    const std::vector<float> distances = RideAll(rides, Distance);
+    auto distance = distances.begin();
+    for (const auto& promise : PROMISES) {
+        float faster = 0;
+        for (std::size_t season = 0; season < std::size(SEASONS); ++season) {
+            const float before = *distance++;
+            faster += 100 * (*distance++ / before - 1) / float(std::size(SEASONS));
+        }
+        EXPECT_NEAR(Shown(promise.action, promise.effect), faster, 3.5f) << promise.effect;
+    }
+}
+
+} // namespace Kwy
