@@ -184,10 +184,6 @@ def make_technologies(catalogue, figures, season_factors):
     for line in lines:
         for benefit in line["gives"].split(";"):
             yield item(f"benefit_s_{benefit}", {"benefitValue": benefit_value(benefit, figures["benefits"])})
-    # These effects count when their action is complete, and then it needs no help: no plan gives them any more, but
-    # players have them.
-    for benefit in ("action_successfulness", "action_leader_covered", "action_catch_up_to"):
-        yield item(f"benefit_s_{benefit}", {"benefitValue": benefit_value(benefit, figures["benefits"])})
 
 
 def benefit_value(benefit, values):
