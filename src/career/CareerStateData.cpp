@@ -15,6 +15,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace Kwy {
 
@@ -196,7 +197,12 @@ int CareerStateData::GetLastCompetitionRewardCoins() {
     const EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;
     if (!stage || stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.empty())
         return DEFAULT_REWARD_COINS;
-    return RewardSoftCurrency(*stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.back());
+    // The selected season may be that of an old stage whose result he has not seen yet.
+    const int selected = std::exchange(SelectedSeason, race->SeasonNumber);
+    const int coins =
+        RewardSoftCurrency(*stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.back());
+    SelectedSeason = selected;
+    return coins;
 }
 
 void CareerStateData::SendWinRatioAnalytics(bool onLaunch) {

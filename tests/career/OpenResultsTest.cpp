@@ -224,6 +224,28 @@ TEST(OpenResults, PayTheSameStageOfTwoSeasonsOnceEach) {
     EXPECT_FALSE(OpenResults::Next());
 }
 
+// He has ridden an old stage once more, and has not seen its result before the game ended.
+TEST(OpenResults, LeaveAllElseToTheSeasonHeHasReached) {
+    StartedGame game;
+    ReachStage(5, 1001, 2, 3);
+    game.Step(1);
+    game.KillAndStart();
+    const auto dayPays = [] {
+        return GameDataManager::Instance().DailyRewardsList[0].softCurrency;
+    };
+    const int before = dayPays();
+    Career().SelectedSeason = 1;
+    Career().SelectedCompetition = 1001;
+    FinishStage(8, 1);
+    game.Step(1);
+    game.KillAndStart();
+    ASSERT_TRUE(OpenResults::Next());
+    EXPECT_EQ(dayPays(), before);
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Step(20);
+    EXPECT_FALSE(game.Find("careerButtonGlow").IsActive()) << "who has come far knows the career";
+}
+
 // He has left the first one unpaid, and its last answer comes while he reads the next.
 TEST(OpenResults, HearOnlyOfTheirOwnPayment) {
     StartedGame game;
