@@ -323,8 +323,10 @@ Task PlayerProfile::SendPending() {
 }
 
 Task PlayerProfile::WaitForTurn(ErrorPtr& failure) {
-    // While it lay open and untouched, another phone may have played.
-    if (IsLongAgo(*lastInTouch, LONG_SILENCE_SECONDS))
+    // While it lay open and untouched, another phone may have played; so too while a race rides
+    // itself to its end.
+    const bool ridesAlone = RaceIsRunning() && IsBackendShared() && IsAside();
+    if (ridesAlone || IsLongAgo(*lastInTouch, LONG_SILENCE_SECONDS))
         isInDoubt = true;
     do {
         while (MustWait()) {

@@ -7,6 +7,8 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "race/engine/SampleRace.h"
+#include "race/view/GameplayController.h"
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
@@ -223,6 +225,35 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
     const RunScope scope = phone.Scope();
     EXPECT_THAT(PlayerProfile::Instance().GetBoughtJerseysIds(), testing::IsSupersetOf(bought));
     EXPECT_EQ(bought.size(), 2u);
+}
+
+// He has laid the phone down with a race that rides itself to its end.
+TEST(TwoPhonesInTwoHands, KeepWhatOneHasWonWhileTheOtherRidesAlone) {
+    TeamGame phone;
+    TeamGame tablet(phone);
+    for (TeamGame* game : {&phone, &tablet})
+        Open(*game, [] {});
+    {
+        const RunScope scope = phone.Scope();
+        GameplayController::Enter(SampleRace(100102, 1, 1), true);
+        phone.WaitUntil([] { return RaceIsRunning(); });
+        phone.Step(11);
+    }
+    {
+        const RunScope scope = tablet.Scope();
+        tablet.TakeInHand();
+        PlayerState().GrantXP(30);
+        tablet.Step(5);
+    }
+    {
+        const RunScope scope = phone.Scope();
+        PlayerState().GrantXP(1); // what the finish saves
+        phone.Step(5);
+        ASSERT_TRUE(RaceIsRunning());
+    }
+    tablet.KillAndStart();
+    const RunScope scope = tablet.Scope();
+    EXPECT_EQ(PlayerState().XP(), 30);
 }
 
 // Whoever has only one phone is not sent back to the start by what his own has written.
