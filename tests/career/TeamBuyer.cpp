@@ -32,12 +32,18 @@ namespace Kwy {
 
 constexpr float SADDLE = 65; // a bike's skill counts for its weight and this
 constexpr int MOST_SEARCHES = 12;
+constexpr int MOST_TAPS = 5;      // on one BUY
 constexpr int SHARE = 2;          // houses that find offers, and packs, may cost half of his coins
 constexpr int LEVELS_AT_ONCE = 5; // of a newcomer's training
 constexpr float ENOUGH = 0.9f;    // of what a stage wants: below it he no longer saves
 
 static const TeamDataPtr& Team() {
     return PlayerState().TeamDataList.front();
+}
+
+static void Must(bool succeeded, const char* what) {
+    if (!succeeded)
+        throw std::runtime_error(std::string("the player could not ") + what);
 }
 
 static int Coins() {
@@ -302,9 +308,8 @@ std::vector<TeamBuyer::Candidate<CyclistStaticData>> TeamBuyer::NewRiders() {
     for (std::size_t place = 0; place < ids.size(); ++place)
         if (ids[place] > 0 && IsForCoins("rider", place)) {
             const CyclistPtr rider = FindCyclistStaticData(ids[place]);
-            riders.push_back({rider, rider->EstimatedValueInSoftCurrency, [this, place] {
-                                  BuyOnMarket(KWYScreenManager::RiderMarket, place);
-                              }});
+            riders.push_back({rider, rider->EstimatedValueInSoftCurrency,
+                              [this, id = ids[place]] { BuyOnMarket(MarketType::RIDER, id); }});
         }
     return riders;
 }
@@ -316,7 +321,7 @@ std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::NewBikes() {
         if (ids[place] > 0 && IsForCoins("bike", place)) {
             const BikePtr bike = FindBikeStaticData(ids[place]);
             bikes.push_back({bike, bike->Cost_SoftCurrency,
-                             [this, place] { BuyOnMarket(KWYScreenManager::BikeMarket, place); }});
+                             [this, id = ids[place]] { BuyOnMarket(MarketType::BIKE, id); }});
         }
     return bikes;
 }
@@ -407,30 +412,31 @@ bool TeamBuyer::BuyPack() {
     return true;
 }
 
-void TeamBuyer::BuyOnMarket(const char* market, std::size_t place) {
+// At midnight others take their places, and an offer may open over the market in the second before
+// his tap: he closes it and taps again.
+void TeamBuyer::BuyOnMarket(MarketType market, int id) {
+    const char* name =
+        market == MarketType::BIKE ? KWYScreenManager::BikeMarket : KWYScreenManager::RiderMarket;
     const int before = Coins();
-    Visit(game, market, [&] {
-        const auto screen = KWYScreenManager::Instance()->Screen<MarketScreen>(market);
-        const auto corners =
-            screen->object->FindAll<MarketCard>()[place]->object->ById("buyButton")->Corners();
-        game.TapAt((corners[0] + corners[2]) / 2);
-        game.WaitUntil([this] {
-            const Object* button = game.TheApp().ById("okButton");
-            return button && button->IsActive();
-        });
-        game.Step(1);
-        game.Tap("okButton");
-        game.Step(1);
+    Visit(game, name, [&] {
+        for (int taps = 0;; ++taps) {
+            CloseOffers(game);
+            const std::vector<int> ids = OpenOffers(market);
+            const auto place = std::find(ids.begin(), ids.end(), id) - ids.begin();
+            if (std::size_t(place) == ids.size())
+                break;
+            Must(taps < MOST_TAPS, "buy on the market");
+            const auto screen = KWYScreenManager::Instance()->Screen<MarketScreen>(name);
+            const MarketCard& card = *screen->object->FindAll<MarketCard>()[std::size_t(place)];
+            const auto corners = card.object->ById("buyButton")->Corners();
+            game.TapAt((corners[0] + corners[2]) / 2);
+            game.Step(2);
+        }
     });
     spent += before - Coins();
 }
 
 // --- Purchases
-
-static void Must(bool succeeded, const char* what) {
-    if (!succeeded)
-        throw std::runtime_error(std::string("the player could not ") + what);
-}
 
 void TeamBuyer::Train(const CyclistPtr& rider, bool isMulti) {
     TrainingManager& trainings = TrainingManager::Instance();
@@ -465,8 +471,11 @@ void TeamBuyer::TrainUpTo(const CyclistPtr& rider, int level) {
 void TeamBuyer::HireInstead(std::size_t place, const Candidate<CyclistStaticData>& candidate,
                             int level) {
     const CyclistPtr& rider = candidate.row;
+    const int before = Coins();
     if (candidate.get)
         candidate.get();
+    if (candidate.get && Coins() == before)
+        return; // somebody else stands there by now
     Must(PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId) != nullptr, "hire a rider");
     PlayerState().ReplaceCyclist(0, int(place), std::make_shared<CyclistData>(rider, Team()));
     GiveBestBike(rider);

@@ -64,7 +64,7 @@ private:
     void LookAtMarkets();
     bool FindOthers(); // new offers for cash, or a pack
     bool BuyPack();
-    void BuyOnMarket(const char* market, std::size_t place);
+    void BuyOnMarket(MarketType market, int id);
     void Train(const CyclistPtr& rider, bool isMulti);
     void TrainUpTo(const CyclistPtr& rider, int level);
     void HireInstead(std::size_t place, const Candidate<CyclistStaticData>& rider, int level);
