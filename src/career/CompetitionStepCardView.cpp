@@ -7,9 +7,10 @@
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
+#include "engine/App.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
-#include "menu/KWYScreenManager.h"
+#include "player/Neighbours.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
@@ -201,10 +202,11 @@ void CompetitionStepCardView::TappedClaimRewards() {
     if (std::exchange(claimingInProgress, true))
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    stateData->ClaimCompetitionRewards(Bind([](std::vector<BikePartItemReward> parts) {
-        KWYScreenManager::Instance()->refreshUI();
+    const auto arrived = [](std::vector<BikePartItemReward> parts) { // he may ride again by then
+        Neighbours::RefreshTopBar();
         ShowNewParts(std::move(parts));
-    }));
+    };
+    stateData->ClaimCompetitionRewards(App::Current().Runner().Bind(arrived));
     RefreshState(); // what is owed arrives by itself
 }
 

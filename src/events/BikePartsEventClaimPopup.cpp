@@ -3,13 +3,14 @@
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "data/TableRow.h"
-#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "events/BikePartsEventData.h"
 #include "events/SpecialEvents.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/TellInTurn.h"
 #include "player/ItemSums.h"
+#include "player/Neighbours.h"
 #include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
@@ -52,17 +53,16 @@ WHEN_PAID(BikePartsEventData::REWARD_SOURCE) {
     if (const auto rewards = ServiceLocator::Instance().Rewards)
         rewards->SendSourceBikePartsAnalytics(parts, "BikePartsEvent", false);
     co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
-    const auto menu = KWYScreenManager::Instance();
-    if (!menu || !SpecialEvents::IsWhatArrived(reward))
+    if (!SpecialEvents::IsWhatArrived(reward))
         co_return;
-    menu->refreshUI();
-    menu->InTurn(App::Current().Runner().Bind([reward, parts] {
+    Neighbours::RefreshTopBar();
+    TellInTurn([reward, parts] {
         const auto screens = ScreenManager::Instance();
         if (const auto popup = screens ? screens->BikePartsEventClaimPopup() : nullptr)
             popup->Setup(reward.note.TextOr(""), parts,
                          ShownAmount(reward.items.ValueOr(Globals::SOFT_KEY, 0)),
                          ShownAmount(reward.items.ValueOr(Globals::HARD_KEY, 0)));
-    }));
+    });
 }
 
 } // namespace Kwy

@@ -2,7 +2,9 @@
 #include "events/CompetitionEventData.h"
 #include "events/SpecialEvents.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/TellInTurn.h"
 #include "player/ItemSums.h"
+#include "player/Neighbours.h"
 #include "rewards/RewardsService.h"
 #include "rewards/SpecialEventCyclistRewardInfoModal.h"
 #include "runtime/Globals.h"
@@ -26,12 +28,10 @@ WHEN_PAID(CompetitionEventData::REWARD_SOURCE) {
         rewards->SendSourceBikePartsAnalytics(parts, reward.note.TextOr("MAINCompetitionEvent"),
                                               false);
     co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
-    const auto menu = KWYScreenManager::Instance();
-    if (!menu || !SpecialEvents::IsWhatArrived(reward))
+    if (!SpecialEvents::IsWhatArrived(reward))
         co_return;
-    menu->refreshUI();
-    menu->InTurn(menu->Bind([items = reward.items] { ShowRider(items); }),
-                 KWYScreenManager::Turn::NEW_PARTS);
+    Neighbours::RefreshTopBar();
+    TellInTurn([items = reward.items] { ShowRider(items); }, KWYScreenManager::Turn::NEW_PARTS);
     ShowNewParts(parts);
 }
 

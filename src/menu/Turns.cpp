@@ -1,7 +1,9 @@
 #include "engine/Object.h"
+#include "integration/PlayerSide.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/Neighbours.h"
+#include "menu/TellInTurn.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
 #include "ui/AbstractModalController.h"
@@ -25,6 +27,14 @@ constexpr double LONGEST_PAYMENT = 5;    // seconds that the hub waits for what 
 const PerRun<std::set<Turn>> takenOnHub; // in this run
 const PerRun<bool> anythingOpened;       // in this run
 
+struct Arrival {
+    std::function<void()> tell;
+    Turn turn;
+    std::string player;
+    Ref<KWYScreenManager> waitsIn = {};
+};
+const PerRun<std::vector<std::shared_ptr<Arrival>>> arrivals; // that he has not heard of
+
 bool IsOffer(Turn turn) {
     return turn >= Turn::RATING && turn <= Turn::STAMINA_OFFER;
 }
@@ -40,6 +50,11 @@ void KWYScreenManager::InTurn(Callback<> open, Turn turn) {
         std::upper_bound(turns.begin(), turns.end(), turn,
                          [](Turn added, const Waiting& waiting) { return added < waiting.turn; });
     turns.insert(next, {turn, std::move(open)});
+}
+
+void TellInTurn(std::function<void()> tell, KWYScreenManager::Turn turn) {
+    arrivals->push_back(
+        std::make_shared<Arrival>(Arrival{std::move(tell), turn, PlayerSide::ProfileId()}));
 }
 
 // When the menu opens. What the player has left the hub too early for comes again.
@@ -84,6 +99,16 @@ bool KWYScreenManager::MayTake(Turn turn) {
 }
 
 void KWYScreenManager::TakeTurns() {
+    for (const auto& arrival : *arrivals)
+        if (arrival->waitsIn != this) {
+            arrival->waitsIn = this;
+            InTurn(Bind([arrival] {
+                       std::erase(*arrivals, arrival);
+                       if (arrival->player == PlayerSide::ProfileId())
+                           arrival->tell();
+                   }),
+                   arrival->turn);
+        }
     if (turns.empty())
         return;
     if (IsPopupThere()) {

@@ -6,6 +6,7 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/EventsScreens.h"
@@ -283,16 +284,15 @@ void DailyTasksScreen::Claim(const DailyTaskData& task) {
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
     AnimateRewards(task);
     const auto parts = std::make_shared<std::vector<BikePartItemReward>>();
-    const Callback<void(Player::Payment)> done = Bind([this, parts](Player::Payment payment) {
-        if (payment == Player::Payment::WAITS) {
-            if (const auto message = KWYScreenManager::Instance()->DisappearingMessageModal())
-                message->Setup(Localized("ID_REWARD_WAITS"));
-            return;
-        }
-        if (payment != Player::Payment::ARRIVED || parts->empty())
-            return;
-        After(PARTS_SHOWN_AFTER, Bind([parts] { ShowNewParts(*parts); }));
-    });
+    Component& runner = App::Current().Runner(); // he may ride by then
+    const Callback<void(Player::Payment)> done =
+        runner.Bind([&runner, parts](Player::Payment payment) {
+            const auto menu = KWYScreenManager::Instance();
+            if (payment == Player::Payment::ARRIVED && !parts->empty())
+                runner.After(PARTS_SHOWN_AFTER, runner.Bind([parts] { ShowNewParts(*parts); }));
+            else if (payment == Player::Payment::WAITS && menu)
+                menu->DisappearingMessageModal()->Setup(Localized("ID_REWARD_WAITS"));
+        });
     const bool isLast = PlayerDailyTasks::Current().CurrentDailyTasks.size() <= 1;
     *parts = PlayerDailyTasks::Current().Claim(task, done);
     if (const auto& sponsors = ServiceLocator::Instance().Sponsors; sponsors && isLast)

@@ -12,6 +12,7 @@
 #include "integration/PlayerSide.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/TellInTurn.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "player/StateRecord.h"
@@ -89,10 +90,7 @@ std::optional<Gift> Read(const Message& message) {
 }
 
 void Show(const Gift& gift) {
-    const auto menu = KWYScreenManager::Instance();
-    if (!menu)
-        return;
-    menu->InTurn(menu->Bind([gift] {
+    const auto tell = [gift] {
         const std::string text =
             Localized("ID_CUSTOM_REWARD_POPUP_DESCRIPTION",
                       {"\n" + EscapeMarkup(gift.rider->Name), std::to_string(gift.level)});
@@ -101,8 +99,8 @@ void Show(const Gift& gift) {
             popup->SetTrainedRiderState(Localized("ID_CUSTOM_REWARD_POPUP_TITLE"), text,
                                         gift.level);
         }
-    }),
-                 KWYScreenManager::Turn::RIDER_GIFT);
+    };
+    TellInTurn(tell, KWYScreenManager::Turn::RIDER_GIFT);
 }
 
 Task TakeGift() {

@@ -8,6 +8,7 @@
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/TellInTurn.h"
 #include "runtime/Helpers.h"
 #include "ui/GenericPopups.h"
 
@@ -127,18 +128,17 @@ static std::string NamesOf(const std::vector<BikePartItemReward>& parts) {
 }
 
 void ShowNewParts(std::vector<BikePartItemReward> parts, std::vector<std::string> givers) {
-    const auto menu = KWYScreenManager::Instance();
-    if (!menu || parts.empty())
+    if (parts.empty())
         return;
-    menu->InTurn(menu->Bind([parts = std::move(parts), givers = std::move(givers)] {
+    const auto tell = [parts = std::move(parts), givers = std::move(givers)] {
         const auto menu = KWYScreenManager::Instance();
         if (const auto line = menu->DisappearingMessageModal();
             line && givers.empty() && AreFew(parts))
             line->Setup(Localized("ID_TEAM_NEW_PARTS") + "\n" + NamesOf(parts));
         else if (const auto popup = menu->BikePartsReceivedInfoPopup())
             popup->Setup(parts, givers);
-    }),
-                 KWYScreenManager::Turn::NEW_PARTS);
+    };
+    TellInTurn(tell, KWYScreenManager::Turn::NEW_PARTS);
 }
 
 } // namespace Kwy

@@ -3,11 +3,15 @@
 #include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "race/engine/SampleRace.h"
+#include "race/view/GameplayController.h"
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
 #include "shop/ShopGame.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
+
+#include <set>
 
 namespace Kwy {
 namespace {
@@ -65,6 +69,43 @@ TEST(Turns, WaitForNoGoldenPrize) {
     menu.InTurn(menu.Bind([&] { isOpened = true; }), Turn::DAILY_REWARD);
     game.Step(2);
     EXPECT_TRUE(isOpened);
+}
+
+// What he was still owed when he began to ride has arrived under way. Before he reads of it he
+// rides again.
+TEST(Turns, TellAfterARaceWhatHasArrivedMeanwhile) {
+    StartedGame game;
+    const Player::OwedReward owed[] = {
+        {"cash", {{"C_HARD", 5}}, {}, "Sponsor", Value::Object({{"action", 1}})},
+        {"rider", {{"I_Cyclist_77", 1}}, {}, "CompetitionEvent"},
+        {"parts", {{"I_PEDAL_1_1", 4}}, {}, "BikePartsEvent"},
+    };
+    for (const bool isFirst : {true, false}) {
+        GameplayController::Enter(SampleRace(100102, 1, 1));
+        game.WaitUntil([] { return RaceIsRunning(); });
+        for (const Player::OwedReward& reward : owed)
+            if (isFirst)
+                Player::Owe(reward);
+        game.Step(5);
+        GameplayController::Instance()->Quit();
+        game.WaitForScene("MainMenu");
+        if (isFirst)
+            KWYScreenManager::Instance()->InfoModal()->Setup("He reads, and rides on", "", "OK",
+                                                             {});
+        game.Step(1);
+    }
+    std::set<std::string> untold = {"SponsorRewardPopupModal", "SpecialEventCyclistRewardInfoModal",
+                                    "BikePartsEventClaimModal"};
+    game.WaitUntil([&untold] {
+        std::erase_if(untold, [](const std::string& name) {
+            const auto popup = ModalManager::Find<AbstractModalController>(name);
+            const bool isTold = popup->IsStillOpen();
+            if (isTold)
+                popup->Close();
+            return isTold;
+        });
+        return untold.empty();
+    });
 }
 
 // It stands in a scene of its own.

@@ -1,6 +1,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/TellInTurn.h"
 #include "modules/camp/CampConfig.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/framework/ModuleEntryPoint.h"
@@ -73,13 +74,12 @@ public:
     void ShowReward(const std::string& sponsor, const ItemsCollection& rewards,
                     SponsoredAction action) override {
         ReportGained(rewards, "Sponsors");
-        if (const auto menu = KWYScreenManager::Instance())
-            menu->InTurn(menu->Bind([=] {
-                if (const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup())
-                    popup->Setup(sponsor, rewards, action);
-            }),
-                         // Whoever has just signed gets his answer there and then.
-                         action == SponsoredAction::SIGNING ? KWYScreenManager::Turn::LAST
+        const auto tell = [=] {
+            if (const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup())
+                popup->Setup(sponsor, rewards, action);
+        };
+        // Whoever has just signed gets his answer there and then.
+        TellInTurn(tell, action == SponsoredAction::SIGNING ? KWYScreenManager::Turn::LAST
                                                             : KWYScreenManager::Turn::SPONSORS);
     }
 

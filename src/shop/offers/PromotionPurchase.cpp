@@ -3,6 +3,7 @@
 #include "data/LocalizationManager.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
+#include "menu/TellInTurn.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -92,10 +93,7 @@ void KeepTheBooks(const PromotionData& bought, const PromotionStaticData& offer,
 }
 
 void ShowWhatCame(const PromotionData& bought) {
-    const auto menu = KWYScreenManager::Instance();
-    if (!menu)
-        return;
-    if (menu->topUI) {
+    if (const auto menu = KWYScreenManager::Instance(); menu && menu->topUI) {
         menu->topUI->refresh();
         menu->topUI->ShowShopNotificationIfNeeded(false);
     }
@@ -197,7 +195,8 @@ WHEN_PAID(PROMOTION) {
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
         more, Player::PlayerProfile::Instance().Bind([rider] {
             if (rider)
-                Tell(Localized("ID_PROMO_RIDER_CAME", {rider->Name}));
+                TellInTurn([rider] { Tell(Localized("ID_PROMO_RIDER_CAME", {rider->Name})); },
+                           KWYScreenManager::Turn::NEW_PARTS);
         }),
         {}, reward.name + "-more");
     for (const auto& [currency, amount] : reward.price)
