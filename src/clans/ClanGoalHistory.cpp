@@ -3,10 +3,12 @@
 #include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "clans/ClanMembership.h"
 #include "clans/ClanTypes.h"
 #include "clans/MemberCopies.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
+#include "engine/App.h"
 #include "engine/Phone.h"
 #include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
@@ -288,9 +290,18 @@ void ClanGoalHistory::Reset() {
     Store(true);
 }
 
+// The next goal begins with a look at the clan, and without an answer with what was seen last.
 void Neighbours::AddFansToCurrentClanGoal(int fans) {
-    if (PlayerProfile::Instance().IsPlayerInClan())
-        ClanGoalHistory::Current().AddFansToCurrentClanGoal(fans);
+    if (!PlayerProfile::Instance().IsPlayerInClan())
+        return;
+    if (ClanGoalHistory::Current().RunningGoal())
+        return ClanGoalHistory::Current().AddFansToCurrentClanGoal(fans);
+    ClanMembership::LookUp(
+        App::Current().Runner().Bind([fans](const ClanMembership::Clan& clan, bool) {
+            if (!clan.members.empty())
+                ClanGoalHistory::Current().GetCurrentClanGoal(clan.members);
+            ClanGoalHistory::Current().AddFansToCurrentClanGoal(fans);
+        }));
 }
 
 } // namespace Kwy

@@ -79,11 +79,12 @@ Task ReadRecords(MemberProfiles& members) {
 }
 
 // Goals and events that nobody has begun yet begin with whoever looks first. One that others know
-// already may have points.
+// already may have points. A goal does not wait until the pack of the one before is taken: the fans
+// that he wins meanwhile would count nowhere.
 void PutTogether(const MemberProfiles& members) {
     ClanGoalHistory::LoadWith(members);
     ClanGoalHistory& goals = ClanGoalHistory::Current();
-    if (!goals.GetClanGoalWhereThereIsSomethingToClaim() && !goals.RunningGoal()) {
+    if (!goals.RunningGoal()) {
         goals.GetCurrentClanGoal(members);
         goals.AddUp(members);
     }

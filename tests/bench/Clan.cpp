@@ -12,6 +12,7 @@
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
@@ -81,17 +82,14 @@ public:
 private:
     void Visit() {
         game.Wait(24 * 3600 / VISITS);
+        for (int duel = 0; duel < 3; ++duel) // before he looks at his clan
+            if (random.Chance(WINS))
+                Win();
         bool answered = false;
         ClanMembership::LookUp(game.TheApp().Runner().Bind(
             [&answered](const ClanMembership::Clan&, bool) { answered = true; }));
         game.WaitUntil([&answered] { return answered; });
         Count();
-        const auto& members = ClanMembership::LastSeen().members;
-        ClanGoalHistory& history = ClanGoalHistory::Current();
-        history.GetCurrentClanGoal(members);
-        for (int duel = 0; duel < 3; ++duel)
-            if (random.Chance(WINS))
-                Win();
         Race();
         Give();
         Ask();
@@ -101,7 +99,7 @@ private:
     void Win() {
         for (const auto& row : GameDataManager::Instance().LeagueStaticDataList)
             if (row.LeagueInternalName == player.league) {
-                ClanGoalHistory::Current().AddFansToCurrentClanGoal(row.HeadToHeadMatchFansReward);
+                Neighbours::AddFansToCurrentClanGoal(row.HeadToHeadMatchFansReward);
                 fans += row.HeadToHeadMatchFansReward;
             }
     }

@@ -20,6 +20,7 @@
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
 #include "rewards/ReadyAds.h"
@@ -395,6 +396,37 @@ TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
             pass(moment);
             EXPECT_EQ(ClanSystem::CurrentView(), view);
         }
+    }
+}
+
+// Yesterday's pack waits to be taken, or he has not been on the hub since the last sprint ended.
+TEST(ClanGoal, CountsEachFanHoweverLateHeLooks) {
+    ClanRider game;
+    constexpr int FANS = 50;
+    const auto lookUp = [&game] {
+        bool isAnswered = false;
+        ClanMembership::LookUp(game.TheApp().Runner().Bind(
+            [&isAnswered](const ClanMembership::Clan&, bool) { isAnswered = true; }));
+        game.WaitUntil([&isAnswered] { return isAnswered; });
+    };
+    const auto goals = []() -> ClanGoalHistory& { return ClanGoalHistory::Current(); };
+    for (const bool looksFirst : {true, false, false}) {
+        SCOPED_TRACE(looksFirst);
+        if (ClanGoalData* reached = goals().RunningGoal()) {
+            reached->GoalFansToReachPersonal = reached->GoalFansToReachWholeClan = 1;
+            reached->AddFans(1);
+            goals().Store(true);
+            ASSERT_TRUE(goals().GetClanGoalWhereThereIsSomethingToClaim());
+        }
+        const DateTime last = goals().History.back().CurrentSprintEndTime;
+        game.Wait((last - ServerTime::Now()).TotalSeconds() + 60);
+        if (looksFirst)
+            lookUp();
+        PlayerProfile::Instance().AddLeagueScore(FANS, true);
+        game.Step(3);
+        const ClanGoalData* next = goals().RunningGoal();
+        ASSERT_TRUE(next);
+        EXPECT_EQ(next->CurrentFansThisSprintPersonal, FANS);
     }
 }
 
