@@ -52,8 +52,8 @@ private:
     void Look() {
         if (!IsMember())
             return;
-        ClanMembership::SubmitFans();
         ClanMembership::LookUp(Bind([](const ClanMembership::Clan&, bool) {
+            ClanMembership::SubmitFans(); // in case they did not arrive when he won them
             if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance())
                 menu->updateUI();
             if (const auto& gifts = ServiceLocator::Instance().ClubIAPInfo)

@@ -37,6 +37,7 @@ struct State {
     Clan seen;
     std::vector<Received> waiting;
     bool isAsking = false;
+    bool hearsOfFans = false;
     int changes = 0; // of clan: an older answer says nothing about the new one
 };
 const PerRun<State> state;
@@ -249,6 +250,9 @@ void SendClubAnalytics(bool createdClub) {
 DYNAMIC_DATA(CLAN_SYSTEM) {
     ClanSystem::Reset();
     ForgetClan();
+    if (!std::exchange(state->hearsOfFans, true))
+        PlayerProfile::Instance().OnLeagueScoreSet.Add(
+            App::Current().Runner().Bind([] { SubmitFans(); }));
 }
 
 void LookUp(Received received) {

@@ -430,6 +430,22 @@ TEST(ClanGoal, CountsEachFanHoweverLateHeLooks) {
     }
 }
 
+// What he has won since he came.
+TEST(ClanViews, ListHimWithTheFansOfToday) {
+    ClanRider game;
+    PlayerProfile& player = PlayerProfile::Instance();
+    player.AddLeagueScore(50, true);
+    game.Step(2);
+    game.Open(ClanView::Progress);
+    ClanMembership::LookUp();
+    game.Step(3);
+    int shown = 0;
+    for (const ClanMemberInfo& member : *ClanMembership::LastSeen().info->Members)
+        if (member.MemberID == *ClanSystem::myID)
+            shown = member.TrophyCount;
+    EXPECT_EQ(shown, player.GetLeagueScore());
+}
+
 // What he has seen of his clan a moment before an event's end says nothing about the next one.
 TEST(ClanViews, ShowTheNextEventAtOnce) {
     ClanRider game;
