@@ -30,6 +30,8 @@
 #include "runtime/ServerTime.h"
 #include "ui/ScreenManager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <map>
 
@@ -395,6 +397,11 @@ Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback
 
 // --- Results
 
+bool OrbituneHeadToHeadManager::HasRunOut(const HeadToHeadMatchData& match) const {
+    const RivalPtr latest = FindRival(match); // `match` may be an earlier game of it
+    return match.IsExpired() && !(latest ? latest->MatchData : match).IsComplete();
+}
+
 RivalPtr OrbituneHeadToHeadManager::NextToShow() const {
     if (!unseenResults.empty())
         return unseenResults.front();
@@ -402,7 +409,7 @@ RivalPtr OrbituneHeadToHeadManager::NextToShow() const {
         const HeadToHeadMatchData& match = rival->MatchData;
         const bool hasResult = match.GamesPlayed() > 0 && !match.SeenAndClaimedByPlayer &&
                                !match.GameplayStartedButNotFinished;
-        if (hasResult || (match.IsExpired() && !match.ExpirationShown))
+        if (hasResult || (HasRunOut(match) && !match.ExpirationShown))
             return rival;
     }
     return nullptr;
@@ -413,8 +420,8 @@ std::vector<RivalPtr> OrbituneHeadToHeadManager::RunOut() const {
     std::vector<RivalPtr> over;
     for (const auto* results : {&unseenResults, &HeadToHeadRivals})
         std::copy_if(results->begin(), results->end(), std::back_inserter(over),
-                     [](const RivalPtr& rival) {
-                         return rival->MatchData.IsExpired() && !PaidGames::Knows(rival->MatchData);
+                     [this](const RivalPtr& rival) {
+                         return HasRunOut(rival->MatchData) && !PaidGames::Knows(rival->MatchData);
                      });
     return over;
 }
@@ -499,15 +506,20 @@ HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& 
     results.MatchResults = match.GetResultsOfLastMatch();
     results.PlayerMatchNumber = match.PlayedBy(true);
     results.RivalMatchNumber = match.PlayedBy(false);
-    results.IsExpired = match.IsExpired();
+    results.IsExpired = HasRunOut(match);
 
     const bool isOwnGame = match.AreResultsFromPlayerGame();
     const std::string text = "ID_HEAD_TO_HEAD_RESULT_POPUP_";
     const int first = results.IsExpired ? 5 : match.IsComplete() ? 3 : 1;
     const int description = results.IsExpired ? first + isOwnGame : first + !isOwnGame;
-    results.Title = Localized(text + (results.IsExpired    ? "TITLE_EXPIRED"
-                                      : match.IsComplete() ? "TITLE_FINISHED"
-                                                           : "TITLE"));
+    results.Title = Localized(text + (results.IsExpired ? "TITLE_EXPIRED" : "TITLE"));
+    if (match.IsComplete()) { // the popup itself shows who was first in the last race
+        const int own = match.WonBy(true), others = match.WonBy(false);
+        const char* outcome = own > others   ? "TITLE_WON"
+                              : own < others ? "TITLE_LOST"
+                                             : "TITLE_FINISHED";
+        results.Title = fmt::format("{} {} : {}", Localized(text + outcome), own, others);
+    }
     results.Description =
         Localized(text + "DESCRIPTION_" + std::to_string(description), {EscapeMarkup(rival->Name)});
 

@@ -56,6 +56,7 @@ private:
     RivalPtr FindRival(const HeadToHeadMatchData& match) const; // none if the duel is over
     void Put(const RivalPtr& rival);
     void Tell(const RivalPtr& rival, bool alsoRival);
+    bool HasRunOut(const HeadToHeadMatchData& match) const; // before its last race
     RivalPtr NextToShow() const;
     std::vector<RivalPtr> RunOut() const;
     void ShowResult();

@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -390,6 +391,37 @@ TEST(Duel, TellsWhatSeveralDefeatsCostTogether) {
     for (const DuelOverRow* row : game.TheApp().FindAll<DuelOverRow>())
         told += ParseInt(row->object->ById("fansLabel")->Get<Text>()->text);
     EXPECT_EQ(told, -5);
+}
+
+// Also to whoever comes back after two days.
+TEST(Duel, TellsWhoHasWon) {
+    Duellist game;
+    struct Case {
+        int own, others, won; // races
+        std::string title, description;
+        bool isExpired;
+    };
+    const Case cases[] = {
+        {3, 3, 4, "DUEL WON 4 : 2", "{} has ridden the last race of this duel.", false},
+        {3, 3, 2, "DUEL LOST 2 : 4", "{} has ridden the last race of this duel.", false},
+        {3, 3, 3, "DUEL OVER 3 : 3", "{} has ridden the last race of this duel.", false},
+        {2, 1, 3, "TIME IS UP", "{} did not answer in time.", true},
+        {2, 2, 3, "TIME IS UP", "You did not answer {} in time.", true},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.description);
+        const RivalPtr rival = HeadToHeadRivalData::FromInvented(1);
+        HeadToHeadMatchData& match = rival->MatchData;
+        match.MatchesPlayedByPlayerThatStarted = c.own;
+        match.MatchesPlayedByPlayerThatWasChallenged = c.others;
+        match.MatchesWonByPlayerThatStarted = c.won;
+        match.MatchesWonByPlayerThatWasChallenged = c.own + c.others - c.won;
+        match.ExpirationDate = ServerTime::Now() - TimeSpan::FromHours(1);
+        const HeadToHeadMatchResultsData told = game.Duels().ResultsOf(rival);
+        EXPECT_EQ(told.Title, c.title);
+        EXPECT_EQ(told.Description, ReplaceAll(c.description, "{}", rival->Name));
+        EXPECT_EQ(told.IsExpired, c.isExpired); // shows neither WON nor LOST
+    }
 }
 
 // Another team, chosen in the drawer, stands beside the rival at once.

@@ -67,9 +67,15 @@ TEST(RacesAgainstOthers, HaveRoomForEveryLanguage) {
             game.Step(0.5);
             ExpectWholeTexts(game, "leagues");
         }
-        ModalManager::Find<ResultPopup>()->Setup(duels.ResultsOf(duels.HeadToHeadRivals[1]));
-        game.Step(0.5);
-        ExpectWholeTexts(game, "result");
+        HeadToHeadMatchData& ended = duels.HeadToHeadRivals[2]->MatchData;
+        ended.MatchesPlayedByPlayerThatStarted = ended.MatchesPlayedByPlayerThatWasChallenged = 3;
+        ended.MatchesWonByPlayerThatWasChallenged = 6;
+        for (const std::size_t rival : {1, 2}) {
+            ModalManager::Find<ResultPopup>()->Setup(
+                duels.ResultsOf(duels.HeadToHeadRivals[rival]));
+            game.Step(0.5);
+            ExpectWholeTexts(game, "result");
+        }
         for (const char* screen :
              {KWYScreenManager::DailyChallengeScreen, KWYScreenManager::WeeklyEventScreen}) {
             game.TheApp().LoadScene("MainMenu");
