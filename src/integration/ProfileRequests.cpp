@@ -5,8 +5,11 @@
 #include "backend/model/Accounts.h"
 #include "backend/model/Profile.h"
 #include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
 #include "runtime/Globals.h"
+
+#include <algorithm>
 
 // What the facade asks about profiles.
 namespace Kwy {
@@ -57,7 +60,11 @@ void OrbituneManager::IsProfileTeamNameUnique(std::string teamName, Success<bool
         [&criteria] {
             return Registry::ProfileRequestFactory().PrepareGetProfilesRequest(criteria);
         },
-        Bind([onSuccess](Profiles found) { onSuccess(found.empty()); }), onFail);
+        Bind([onSuccess](Profiles found) {
+            onSuccess(std::ranges::all_of(
+                found, [](const Profile& own) { return own.Id == PlayerSide::ProfileId(); }));
+        }),
+        onFail);
 }
 
 void OrbituneManager::UpdateProfile(std::shared_ptr<Profile> profile, Callback<> onSuccess,

@@ -346,6 +346,21 @@ TEST(Login, AsksAboutANameUntilItIsAnsweredAndTakesNoBlanks) {
     EXPECT_FALSE(canConfirm());
 }
 
+// He has typed another one and thinks better of it.
+TEST(Login, LeavesHimHisOwnName) {
+    StartedGame game;
+    PlayerProfile::Instance().SetTeamName("ANNA", {}, {});
+    game.Step(2);
+    game.TheApp().LoadScene("Login");
+    game.Step(1);
+    for (const char* name : {"ANNABEL", "ANNA"}) {
+        game.Find<InputField>("InputField").text = name;
+        game.TheApp().Find<LoginScreen>()->ValidateTeamName();
+        game.Step(1);
+        EXPECT_TRUE(game.Find<Button>("ConfirmButton").interactable) << name;
+    }
+}
+
 // "TEAM-D972D8" is nobody's choice, and on a phone it would take a dozen taps to delete.
 TEST(Login, ClearsTheNameThatTheGameHasMadeUp) {
     StartedGame game;
