@@ -12,7 +12,8 @@ struct DailyChallengeTutorialScenario {
 
     // Tells how far players get in it; most steps have no name and tell nothing.
     static void SendAnalyticsEvent(int step);
-    static constexpr int AFTER_LOADING = -10, RACE_CONTINUED = -11; // steps of the race itself
+    static constexpr int RIDE_TAPPED = 5, AFTER_LOADING = -10,
+                         RACE_CONTINUED = -11; // on the way through the race
 };
 
 } // namespace Kwy

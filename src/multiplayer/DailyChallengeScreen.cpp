@@ -123,6 +123,7 @@ void DailyChallengeScreen::OnLaunchStage() {
     if (PlayerState().TourTickets() < StaminaCost(*challenge))
         return NotEnoughStaminaModalController::Show();
     Phone::Current().analytics->Design("DailyChallenge:Play");
+    DailyChallengeTutorialScenario::SendAnalyticsEvent(DailyChallengeTutorialScenario::RIDE_TAPPED);
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
     MultiplayerState().LaunchDailyChallenge();
 }

@@ -8,6 +8,7 @@
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SpriteLoader.h"
+#include "menu/DailyChallengeTutorialScenario.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "player/MultiplayerStateData.h"
@@ -104,6 +105,8 @@ void MatchmakingTableFiller::RedirectToGame() {
     Tween::Opacity(*object, 0, 0.5f).InRealTime().OnEnd(Bind([this] { object->SetActive(false); }));
     SoundManager::Instance().PlaySound("MENU_SELECT");
     controller.StartGame();
+    DailyChallengeTutorialScenario::SendAnalyticsEvent(
+        DailyChallengeTutorialScenario::AFTER_LOADING);
 }
 
 } // namespace Kwy

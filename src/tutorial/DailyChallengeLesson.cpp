@@ -35,7 +35,7 @@ void Road::SendAnalyticsEvent(int step) {
     constexpr std::pair<int, const char*> NAMES[] = {{1, "event_tap"},
                                                      {2, "daily_go_tap"},
                                                      {4, "daily_text1"},
-                                                     {5, "daily_lets_ride_tap"},
+                                                     {RIDE_TAPPED, "daily_lets_ride_tap"},
                                                      {8, "daily_text2"},
                                                      {AFTER_LOADING, "start_after_loading"},
                                                      {RACE_CONTINUED, "daily_continue"}};

@@ -26,6 +26,8 @@
 #include "tutorial/TutorialController.h"
 #include "tutorial/TutorialResultsPopup.h"
 
+#include <gmock/gmock.h>
+
 namespace Kwy {
 namespace {
 
@@ -347,6 +349,8 @@ TEST(FirstHour, LetsGoWhoeverTurnsBackTwiceFromTheFirstChallenge) {
 TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     StartedGame game({.hasLessons = true});
     auto& profile = Player::PlayerProfile::Instance();
+    game.Phone().analytics->Start();
+    game.Phone().analytics->SetSubmission(true); // as after the consent
     BeginWithEvents(game);
     NewPlayer player(game);
     GoToEventsAndBack(game, player);
@@ -377,6 +381,10 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     game.Step(1);
     game.Tap("ContinueButton");
     player.PlayUntil([&] { return profile.GetPropertyAsInt("DailyChTut") == 1; });
+    for (const char* step : {"event_tap", "daily_go_tap", "daily_text1", "daily_lets_ride_tap",
+                             "start_after_loading", "daily_continue", "daily_text2"})
+        EXPECT_THAT(game.PhoneCalls(),
+                    testing::Contains(std::string("Analytics.Design Tut:Daily:") + step));
     EXPECT_EQ(MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>()->Score(), 1);
     EXPECT_FALSE(*DailyChallengeTutorialScenario::TutorialStarted);
     game.Step(1); // from now on it costs something, and says so
