@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "career/CareerStateData.h"
 #include "multiplayer/MultiplayerMode.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
@@ -142,7 +143,8 @@ void RaceBegan() {
             const MultiplayerMode* mode = FindMultiplayerMode(entry[RAISED]["Mode"].TextOr(""));
             entry = Value::Object({{COST, entry.Has(RAISED) ? 0 : entry[COST].IntOr(0)},
                                    {BEGUN, true},
-                                   {AGAIN, mode && mode->canBeRiddenAgain}});
+                                   {AGAIN, mode && mode->canBeRiddenAgain &&
+                                               mode->canBeRiddenAgain(MultiplayerState())}});
         }
     SetEntries(std::move(entries));
     Save();

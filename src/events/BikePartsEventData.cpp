@@ -176,6 +176,7 @@ MULTIPLAYER_MODE(BikePartsEventMode){
         },
     .showsResult = false,
     .redirect = KWYScreenManager::ScreenToRedirectType::BIKE_PARTS_EVENT,
+    .canBeRiddenAgain = [](const MultiplayerStateData&) { return true; },
     .step = "BikePartsEvent",
     .quitStep = "PartsEventQuit",
     .played = DailyTaskType::PLAY_X_MULTI_EVENTS,

@@ -391,7 +391,7 @@ static MultiplayerMode CupMode(bool MultiplayerStateData::*playing) {
         .finished = [](MultiplayerStateData& state,
                        const EventOutcome& outcome) { StageEnded(*Cup<SECOND>(state), outcome); },
         .redirect = KWYScreenManager::ScreenToRedirectType::COMPETITION_EVENT,
-        .canBeRiddenAgain = true,
+        .canBeRiddenAgain = [](const MultiplayerStateData&) { return true; },
         .step = "CompME",
         .quitStep = "CompMEQuit",
         .played = DailyTaskType::PLAY_X_MULTI_EVENTS,

@@ -324,7 +324,7 @@ MULTIPLAYER_MODE(CyclistEventMode){
                                                outcome.mountainPoints);
         },
     .redirect = KWYScreenManager::ScreenToRedirectType::CYCLIST_EVENT,
-    .canBeRiddenAgain = true,
+    .canBeRiddenAgain = [](const MultiplayerStateData&) { return true; },
     .step = "CyclistEvent",
     .quitStep = "CyclistMEQuit",
     .analytics = {.name = "CyclistEvent",

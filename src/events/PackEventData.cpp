@@ -159,6 +159,7 @@ MULTIPLAYER_MODE(PackEventMode){
         },
     .showsResult = false,
     .redirect = KWYScreenManager::ScreenToRedirectType::PACK_EVENT,
+    .canBeRiddenAgain = [](const MultiplayerStateData&) { return true; },
     .step = "NewME",
     .quitStep = "NewMEQuit",
     .played = DailyTaskType::PLAY_X_MULTI_EVENTS,

@@ -110,7 +110,8 @@ struct MultiplayerMode {
     KWYScreenManager::ScreenToRedirectType redirect =
         KWYScreenManager::ScreenToRedirectType::MAIN; // the menu's first screen after the race
     bool toHubWhenOver = false;                       // if the event has ended meanwhile
-    bool canBeRiddenAgain = false; // a race that is cut off leaves the event as it was
+    // A race that is cut off leaves the event as it was; none: it counts as lost.
+    bool (*canBeRiddenAgain)(const MultiplayerStateData& state) = nullptr;
 
     std::string_view step = {}, quitStep = {}; // of the player's way; "Won" or "Lost" follows
     std::optional<DailyTaskType> played = {}, won = {};

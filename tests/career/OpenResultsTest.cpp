@@ -6,6 +6,7 @@
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/StageResults.h"
+#include "clans/events/ClanEventHistoryData.h"
 #include "data/LocalizationManager.h"
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
@@ -274,6 +275,8 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
     using Happens = void (*)();
     const Value against = Value::Object({{"Mode", "None"}});
     const Value cup = Value::Object({{"Mode", MultiplayerStateData::COMPETITION_EVENT}});
+    const Value hunt = Value::Object({{"Mode", MultiplayerStateData::PACK_EVENT}});
+    const Value clan = Value::Object({{"Mode", MultiplayerStateData::CLAN_EVENT}});
     struct Case {
         const char* what;
         Value raised;
@@ -291,6 +294,15 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
         {"the game dies in a race against others", against, &OpenResults::RaceBegan, 2,
          "ID_RACE_CUT_OFF_DESC"},
         {"the game dies in a cup", cup, &OpenResults::RaceBegan, 2, "ID_RACE_CUT_OFF_AGAIN"},
+        {"the game dies in a pack hunt", hunt, &OpenResults::RaceBegan, 2, "ID_RACE_CUT_OFF_AGAIN"},
+        {"the game dies in a team's first race for its clan", clan, &OpenResults::RaceBegan, 2,
+         "ID_RACE_CUT_OFF_DESC"},
+        {"the game dies in the race after a victory", clan,
+         [] {
+             ClanEventDataPlayer::Current().LastRaceWon = true;
+             OpenResults::RaceBegan();
+         },
+         2, "ID_RACE_CUT_OFF_AGAIN"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);

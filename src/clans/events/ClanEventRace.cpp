@@ -89,6 +89,7 @@ MULTIPLAYER_MODE(ClanEventMode){
     .finished = &Finished,
     .showsResult = false,
     .redirect = KWYScreenManager::ScreenToRedirectType::CLAN_EVENT,
+    .canBeRiddenAgain = [](const MultiplayerStateData&) { return Own().LastRaceWon; },
     .step = "ClanEvent",
     .quitStep = "ClanEventQuit",
     .analytics = {.name = "ClanEvent", .social = "ClanEvent", .id = &EventId}};
