@@ -9,6 +9,7 @@
 #include "integration/FacebookManager.h"
 #include "menu/HudCounters.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/TeamPage.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -171,9 +172,15 @@ void MainHUD::Fold(bool folded) {
         sideMenuTiles->SetActive(!folded);
 }
 
-void MainHUD::SideMenu(std::string index) {
+void MainHUD::SideMenu(std::string name) {
+    constexpr std::pair<std::string_view, Way> WAYS[] = {
+        {"Hub", HUB},     {"Career", CAREER},    {"Events", EVENTS}, {"Leagues", LEAGUES},
+        {"Bikes", BIKES}, {"Actions", ACTIONS},  {"Shop", SHOP},     {"Clan", CLAN},
+        {"Tech", TECH},   {"Training", TRAINING}};
+    const auto* const way = FindBy(WAYS, &std::pair<std::string_view, Way>::first, name);
+    ASSERT(way, "the side menu does not lead to " + name);
     Fold(true);
-    BurgerMenuItemTapped(ParseInt(index));
+    BurgerMenuItemTapped(way->second);
 }
 
 // --- Ways
@@ -210,48 +217,48 @@ static bool AnyPackUnseen() {
     return info && PlayerProfile::Instance().IsLoaded() && info->AnyCyclistPackUnseen();
 }
 
-void MainHUD::BurgerMenuItemTapped(int index) {
+void MainHUD::BurgerMenuItemTapped(int way) {
     const Ref<Menu> menu = Menu::Instance();
     if (!menu)
         return;
     for (const Ref<SideDrawer>& drawer : SideDrawer::InScene())
         drawer->CloseClicked();
-    switch (index) {
-    case 0:
+    switch (way) {
+    case HUB:
         menu->ToMainHub();
         break;
-    case 1:
+    case CAREER:
         ToCareer();
         break;
-    case 2:
-    case 4:
+    case EVENTS:
+    case 4: // leads there, too
         if (PlayerInventory::Instance().AreEventsAvailable())
             menu->GoTo(Menu::EventsScreen);
         break;
-    case 3:
+    case LEAGUES:
         if (PlayerInventory::Instance().IsOneOneOneAvailable())
             menu->GoTo(Menu::LeaguesScreen);
         break;
-    case 5:
-        menu->ToTeam(1);
+    case BIKES:
+        menu->ToTeam(int(TeamPage::BIKE));
         break;
-    case 6:
-        menu->ToTeam(2);
+    case ACTIONS:
+        menu->ToTeam(int(TeamPage::ACTIONS));
         break;
-    case 10:
-        menu->ToTeam(3);
-        break;
-    case 11:
-        menu->ToTeam(0);
-        break;
-    case 7:
+    case SHOP:
         ShopScreen::Open(AnyPromotionOngoingButNotSeen() ? ShopScreen::SPECIAL_ITEMS
                          : AnyPackUnseen()               ? ShopScreen::RIDER_PACKS
                                                          : ShopScreen::CASH);
         break;
-    case 8:
+    case CLAN:
         if (menu->HasScreen(Menu::ClanScreen) && !RunningLesson::IsMandatoryTutorialInProgress())
             ToClans();
+        break;
+    case TECH:
+        menu->ToTeam(int(TeamPage::TECH));
+        break;
+    case TRAINING:
+        menu->ToTeam(int(TeamPage::TRAINING));
         break;
     default:
         break;
@@ -276,7 +283,7 @@ void MainHUD::StoreButtonTapped(std::string page) {
 
 void MainHUD::ClubButtonTapped() {
     if (!RunningLesson::IsMandatoryTutorialInProgress())
-        BurgerMenuItemTapped(8);
+        BurgerMenuItemTapped(CLAN);
 }
 
 void MainHUD::ShowShopNotificationIfNeeded(bool wentToStore) {

@@ -16,8 +16,11 @@ class StaminaController;
 // open the game's areas.
 class MainHUD : public Component {
 public:
-    void BurgerMenuItemTapped(int index); // an entry of the side menu
-    void BurgerTapped();                  // options on the hub, back everywhere else
+    // The ways of the side menu. Scenes name them, too: tap="SideMenu Shop".
+    enum Way { HUB, CAREER, EVENTS, LEAGUES, BIKES = 5, ACTIONS, SHOP, CLAN, TECH = 10, TRAINING };
+    void BurgerMenuItemTapped(int way);
+    void SideMenu(std::string name);
+    void BurgerTapped(); // options on the hub, back everywhere else
     void ClubButtonTapped();
 
     void refresh(); // after the player's coins, cash, stamina or level have changed
@@ -52,7 +55,6 @@ private:
     }
     void FoldSideMenu() { Fold(true); }
     void Fold(bool folded);
-    void SideMenu(std::string index);
     void ShowPicture();
     void FacebookButtonTapped();
     void LevelXpTapped();

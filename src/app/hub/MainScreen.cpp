@@ -2,7 +2,6 @@
 
 #include "app/hub/HubRaceButtons.h"
 #include "app/hub/LaunchReport.h"
-#include "base/Numbers.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -45,7 +44,7 @@ void MainScreen::Wire(Wiring& w) {
     WIRE(raceModesBadge, raceModesBadgeLabel, street, tiles, front);
     w.Action("GoToCurrentCareerStep", &MainScreen::GoToCurrentCareerStep);
     w.Action("TappedRaceButton", &MainScreen::TappedRaceButton);
-    w.Action("SideMenu", &MainScreen::GoToTeamPage);
+    w.Action("SideMenu", &MainScreen::SideMenu);
     w.Action("OpenTeam", &MainScreen::OpenTeam);
     w.Action("ReadNews", &MainScreen::ReadNews);
 }
@@ -134,7 +133,7 @@ void MainScreen::TappedRaceButton() {
 
 void MainScreen::GoToCurrentCareerStep() {
     if (!*RunningLesson::OUTGAME_TUTORIAL_IV)
-        GoToTeamPage("1"); // as the side menu does
+        SideMenu("Career");
 }
 
 // Only whoever has not come far yet needs to be shown where the career is.
@@ -157,9 +156,9 @@ bool MainScreen::ShouldSeeHandPointingCareerWhenIdle() const {
 
 // --- Other ways
 
-void MainScreen::GoToTeamPage(std::string index) {
+void MainScreen::SideMenu(std::string way) {
     if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance(); menu && menu->topUI)
-        menu->topUI->BurgerMenuItemTapped(ParseInt(index));
+        menu->topUI->SideMenu(std::move(way));
 }
 
 void MainScreen::OpenTeam() {

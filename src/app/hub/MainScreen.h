@@ -26,7 +26,7 @@ protected:
 
 private:
     void PlaceParts();
-    void GoToTeamPage(std::string index);
+    void SideMenu(std::string way);
     void OpenTeam();
     void ReadNews();
     bool HasOtherRaces() const;
