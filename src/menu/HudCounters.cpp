@@ -69,10 +69,9 @@ void CurrencyController::RefreshCurrency() {
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         animateTime = animateTimer = 0;
     SetLabelWithShortcut(hardCurrencyLabel, PlayerInventory::Instance().HardCurrencyAmount());
-    if (animateTime > 0)
+    if (IsCounting())
         return; // the count goes on
-    // A lesson counts a price before it is paid.
-    if (animateByAmount < 0 ? !RunningLesson::IsMandatoryTutorialInProgress() : !AreCoinsOwed())
+    if (IsLessonsPrice() ? !RunningLesson::IsMandatoryTutorialInProgress() : !AreCoinsOwed())
         animateByAmount = 0; // all has arrived
     SetLabelWithShortcut(softCurrencyLabel, CoinsWithCounted());
 }
@@ -80,7 +79,7 @@ void CurrencyController::RefreshCurrency() {
 // What has been counted up stands until it has arrived. He may spend some of the others meanwhile.
 int CurrencyController::CoinsWithCounted() {
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
-    if (animateByAmount < 0 ? coins < cache : coins > cache)
+    if (IsLessonsPrice() ? coins < cache : coins > cache)
         animateByAmount = 0;
     cache = coins;
     return coins + animateByAmount;
@@ -95,13 +94,13 @@ void CurrencyController::AnimateBy(int amount, float time, float delay) {
 
 void CurrencyController::OnUpdate() {
     timer -= RealFrameSeconds();
-    if (animateTime <= 0 && timer <= 0) {
+    if (!IsCounting() && timer <= 0) {
         timer = 1;
         // A lesson counts what it gives and takes in its own time.
         if (PlayerProfile::Instance().IsLoaded() && !RunningLesson::IsMandatoryTutorialInProgress())
             RefreshCurrency();
     }
-    if (animateTime <= 0 || !softCurrencyLabel)
+    if (!IsCounting() || !softCurrencyLabel)
         return;
     animateTimer -= RealFrameSeconds();
     if (animateTimer > 0 && animateTimer < animateTime)

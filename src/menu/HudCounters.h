@@ -26,6 +26,9 @@ protected:
     void OnUpdate() override;
 
 private:
+    bool IsCounting() const { return animateTime > 0; }
+    // Only a lesson counts down, and does so before its price is paid.
+    bool IsLessonsPrice() const { return animateByAmount < 0; }
     int CoinsWithCounted();
 
     Ref<Text> hardCurrencyLabel, softCurrencyLabel;
