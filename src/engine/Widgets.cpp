@@ -397,30 +397,26 @@ void InputField::Change(std::string to, std::size_t newCaret) {
 }
 
 void InputField::Type(std::string_view typed) {
-    const std::vector<char32_t> before = Characters(text);
-    caret = std::min(caret, before.size()); // code may have set a shorter text
+    const std::size_t length = Length(text);
+    caret = std::min(caret, length); // code may have set a shorter text
     std::string result = FirstCharacters(text, caret);
+    const std::string rest = text.substr(result.size());
     std::size_t added = 0;
     for (const char32_t character : Characters(typed))
         if (character >= U' ' && character != 0x7F &&
-            (limit <= 0 || before.size() + added < std::size_t(limit))) {
+            (limit <= 0 || length + added < std::size_t(limit))) {
             result += FromCharacter(character);
             ++added;
         }
-    for (std::size_t i = caret; i < before.size(); ++i)
-        result += FromCharacter(before[i]);
-    Change(std::move(result), caret + added);
+    Change(result + rest, caret + added);
 }
 
 void InputField::Press(int key) {
-    const std::vector<char32_t> now = Characters(text);
-    caret = std::min(caret, now.size());
+    const std::size_t length = Length(text);
+    caret = std::min(caret, length);
     const auto without = [&](std::size_t removed) {
-        std::string left;
-        for (std::size_t i = 0; i < now.size(); ++i)
-            if (i != removed)
-                left += FromCharacter(now[i]);
-        return left;
+        return FirstCharacters(text, removed) +
+               text.substr(FirstCharacters(text, removed + 1).size());
     };
     blink = 0;
     if (key == Input::ENTER)
@@ -429,16 +425,16 @@ void InputField::Press(int key) {
         *focused = nullptr; // he is not done, he only closes the keyboard
     else if (key == Input::ERASE && caret > 0)
         Change(without(caret - 1), caret - 1);
-    else if (key == Input::REMOVE && caret < now.size())
+    else if (key == Input::REMOVE && caret < length)
         Change(without(caret), caret);
     else if (key == Input::LEFT && caret > 0)
         --caret;
-    else if (key == Input::RIGHT && caret < now.size())
+    else if (key == Input::RIGHT && caret < length)
         ++caret;
     else if (key == Input::HOME)
         caret = 0;
     else if (key == Input::END)
-        caret = now.size();
+        caret = length;
 }
 
 std::string InputField::Shown() const {
