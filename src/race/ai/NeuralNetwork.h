@@ -1,5 +1,7 @@
 #pragma once
 
+#include "runtime/Globals.h"
+
 #include <array>
 #include <memory>
 #include <span>
@@ -11,7 +13,7 @@ namespace Kwy {
 
 // How many facts of the race a leader can weigh, and how many actions he chooses from.
 constexpr int AI_NN_INPUT_COUNT = 16;
-constexpr int AI_NN_OUTPUT_COUNT = 13;
+using Globals::AI_NN_OUTPUT_COUNT;
 
 // A feed-forward network: each neuron weighs all of the layer before it, adds its bias, and a
 // sigmoid brings the sum between 0 and 1.
