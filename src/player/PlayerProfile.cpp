@@ -230,12 +230,12 @@ void PlayerProfile::SetProperty(std::string_view name, Value value) {
 //
 // In touch with the backend, a phone sends what is set at the end of the frame or with the next
 // batch. It is in doubt (`isInDoubt`) where another phone may have played on: after a push that has
-// failed, a minute in the background, ten minutes without a push, or when he takes it in hand
-// again. Then it looks before it sends, and in his hand at once. Where it finds nothing of others,
-// it is in touch again; without an answer it stays in doubt. What others have written means that it
-// is overtaken: it sends no more, and as soon as he holds it the game begins anew (`beginsAnew`).
-// The profile that is read then puts the phone in touch again, and what had not arrived before goes
-// on top of it.
+// failed, a minute in the background, ten minutes without a push, while a race rides itself, or
+// when he takes the phone in hand again. Then it looks before it sends, and in his hand at once.
+// Where it finds nothing of others, it is in touch again; without an answer it stays in doubt. What
+// others have written means that it is overtaken: it sends no more, and as soon as he holds it the
+// game begins anew (`beginsAnew`). The profile that is read then puts the phone in touch again, and
+// what had not arrived before goes on top of it.
 
 void PlayerProfile::UpdateProfile(Push push, Callback<> callback, ErrorCallback errorCallback) {
     if (push == Push::NONE)
