@@ -302,6 +302,8 @@ void TeamController::UpdateUnlockPanel() {
 
 void TeamController::openUnlockModal() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (SelectedTeam() < PlayerState().LastUnlockedTeamSlot()) // a level has brought it
+        return changeTeam(SelectedTeam(), false);
     const auto refused = [] { Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY); };
     if (!PlayerState().IsNextTeamSlotAffordable())
         return refused();

@@ -76,7 +76,7 @@ void TeamSelectionWidget::Show(bool show) {
     Make();
     Slide(show);
     if (show) {
-        Refresh();
+        FullRefresh();
         UpdatedLeaderBadge();
     }
     ToTeamManagement();

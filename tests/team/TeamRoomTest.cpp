@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "StartedGame.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
@@ -170,6 +171,22 @@ TEST(TeamDrawer, RidesWithTheSecondTeamOnceItIsBought) {
     game.TapOn(*game.Find("hardBuyButton").Find<Button>()->object);
     game.Step(3);
     EXPECT_EQ(game.Find<Text>("selectedTeamNumberLabel").text, "Team 2");
+    EXPECT_EQ(PlayerInventory::Instance().LastUnlockedTeamSlot(), 2);
+    EXPECT_FALSE(game.Find("unlockPanel").IsActive());
+}
+
+// It comes while the drawer offers it: its button would buy the one after it.
+TEST(TeamDrawer, SellsNoTeamThatALevelHasBrought) {
+    TeamRoom game;
+    game.Tap("teamButton");
+    game.WaitFor<TeamController>();
+    game.TapOn(game.Find("secondTeam"));
+    GiveItems({{"TeamSlot_2", 1}, {"C_HARD", 500}}, {});
+    game.Step(3);
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    game.TapOn(*game.Find("hardBuyButton").Find<Button>()->object);
+    game.Step(3);
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash);
     EXPECT_EQ(PlayerInventory::Instance().LastUnlockedTeamSlot(), 2);
     EXPECT_FALSE(game.Find("unlockPanel").IsActive());
 }
