@@ -178,15 +178,27 @@ void MainHubSpecialEventsInfo::StartAnimation() {
 // Onto the hub's button, so that the player knows where to find it again.
 Task MainHubSpecialEventsInfo::Close() {
     constexpr float FADE = 0.15f, SHRINK = 0.35f, FADE_OUT = 0.2f; // seconds
+    place = container->Position();
     SoundManager::Instance().PlaySound("MENU_SELECT");
     Tween::Opacity(*cyclistCardParent, 0, FADE).InRealTime();
     co_await RealSeconds(FADE);
-    const Vector2 place = container->Position();
     Tween::Position(*container, place + shrinkTo, SHRINK).InRealTime();
     Tween::Scale(*container, {0.5f, 0.15f}, SHRINK).InRealTime();
     co_await RealSeconds(SHRINK);
     Tween::Opacity(*container, 0, FADE_OUT).InRealTime();
     co_await RealSeconds(FADE_OUT);
+    Hide();
+}
+
+// Whoever leaves the hub meanwhile does not find half of it there.
+void MainHubSpecialEventsInfo::OnDisable() {
+    if (closing.IsRunning())
+        Hide();
+}
+
+void MainHubSpecialEventsInfo::Hide() {
+    for (const Ref<Object>& moving : {container, cyclistCardParent})
+        Tween::StopAll(*moving);
     container->SetActive(false);
     container->SetPosition(place);
     container->SetScale(1);

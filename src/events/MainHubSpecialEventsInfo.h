@@ -26,6 +26,7 @@ protected:
     void Wire(Wiring& w) override;
     void OnStart() override;
     void OnUpdate() override;
+    void OnDisable() override;
 
 private:
     void ShowEvent(const CompetitionEventStaticData& event);
@@ -35,6 +36,7 @@ private:
     void ClickedEventWindow();
     void StartAnimation();
     Task Close();
+    void Hide();
 
     bool eventsScreenWindow = true; // else the panel on the hub
     bool isSecondSlot = false, eventAvailableToPlay = false;
@@ -49,6 +51,7 @@ private:
         specialityLabel, secondSpecialityLabel, rewardDescription;
     Ref<Image> head, image, logo, typeIcon, specialityIcon, secondSpecialityIcon;
     Ref<CyclistCardView> cyclistCard;
+    Vector2 place;    // of the panel before it shrinks
     Vector2 shrinkTo; // where the hub's button lies, from the panel's own middle
 };
 

@@ -1,6 +1,8 @@
 #include "engine/Object.h"
+#include "events/MainHubSpecialEventsInfo.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/camp/CampEntryPoint.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/SampleRace.h"
@@ -155,6 +157,16 @@ TEST(Turns, TheNewsOfACupComeLast) {
     game.Step(8);
     EXPECT_TRUE(game.Find("news").IsActive());
     game.Tap("news");
+    game.Step(2);
+    EXPECT_FALSE(game.Find("news").IsActive());
+    // Also for whoever has left the hub while they fold.
+    game.Find("infoParent")
+        .Get<MainHubSpecialEventsInfo>()
+        ->ForceShow(!MultiplayerState().CompetitionEventIsOngoing(false));
+    game.Tap("news");
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::CareerScreen);
+    game.Step(2);
+    KWYScreenManager::Instance()->ToMainHub();
     game.Step(2);
     EXPECT_FALSE(game.Find("news").IsActive());
 }
