@@ -100,7 +100,7 @@ bool KWYScreenManager::MayTake(Turn turn) {
 
 void KWYScreenManager::TakeTurns() {
     for (const auto& arrival : *arrivals)
-        if (arrival->waitsIn != this) {
+        if (arrival->waitsIn != this && ArePopupsAllowed()) { // never over a lesson
             arrival->waitsIn = this;
             InTurn(Bind([arrival] {
                        std::erase(*arrivals, arrival);

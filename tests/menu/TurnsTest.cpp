@@ -1,6 +1,7 @@
 #include "engine/Object.h"
 #include "events/MainHubSpecialEventsInfo.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/TellInTurn.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
@@ -9,6 +10,7 @@
 #include "race/view/GameplayController.h"
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "shop/ShopGame.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
@@ -108,6 +110,18 @@ TEST(Turns, TellAfterARaceWhatHasArrivedMeanwhile) {
         });
         return untold.empty();
     });
+}
+
+TEST(Turns, CoverNoLessonWithWhatArrives) {
+    StartedGame game;
+    bool isTold = false;
+    *RunningLesson::OUTGAME_TUTORIAL_IV = true;
+    TellInTurn([&] { isTold = true; }, Turn::NEW_PARTS);
+    game.Step(5);
+    EXPECT_FALSE(isTold);
+    *RunningLesson::OUTGAME_TUTORIAL_IV = false;
+    game.Step(5);
+    EXPECT_TRUE(isTold);
 }
 
 // It stands in a scene of its own.
