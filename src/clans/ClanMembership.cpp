@@ -16,6 +16,7 @@
 #include "integration/FacebookManager.h"
 #include "integration/PlayerSide.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/TellInTurn.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -99,20 +100,18 @@ void PutTogether(const MemberProfiles& members) {
 
 void TellThatHeWasRemoved(std::uint32_t coinsBack) {
     PlayerProfile::Instance().SetStepDone("ClubKicked");
-    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-    const auto popup = menu ? menu->InfoModal() : nullptr;
-    if (!popup)
-        return;
     std::string text = Localized("ID_CLAN_REMOVED");
     if (coinsBack > 0)
         text += "\n" + Localized("ID_CLAN_COINS_BACK", {GroupedText(coinsBack)});
-    const Callback<> tell = popup->Bind([popup, text] {
-        popup->Setup(Localized("ID_CLAN_REMOVED_TITLE"), text, Localized("ID_OK"), {});
-    });
-    if (menu->IsCurrent(KWYScreenManager::ClanScreen)) // where he would wonder
+    const auto tell = [text] {
+        if (const auto popup = KWYScreenManager::Instance()->InfoModal())
+            popup->Setup(Localized("ID_CLAN_REMOVED_TITLE"), text, Localized("ID_OK"), {});
+    };
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    if (menu && menu->IsCurrent(KWYScreenManager::ClanScreen)) // where he would wonder
         tell();
     else
-        menu->InTurn(tell, KWYScreenManager::Turn::LOST_CLAN);
+        TellInTurn(tell, KWYScreenManager::Turn::LOST_CLAN);
 }
 
 constexpr double LONGEST_WAIT_FOR_TIME = 5; // seconds

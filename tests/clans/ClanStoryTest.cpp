@@ -180,6 +180,7 @@ TEST_F(ClanStory, OfTwoFriends) {
         LookUp(ben);
         ben.Step(10);
         EXPECT_FALSE(ClanSystem::IsInClan());
+        EXPECT_TRUE(KWYScreenManager::Instance()->InfoModal()->IsActive()) << "he hears of it";
         EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(part), 1);
         EXPECT_LT(Coins(), before);
         EXPECT_GT(Coins(), before - 90);
