@@ -146,7 +146,7 @@ bool MainScreen::ShouldSeeHandPointingCareerWhenIdle() const {
     const EtapePtr stage = career.StaticData.FindEtapeStaticData(
         data.GetSimpleDataInt("point_career_for_new_players_stage_id", 100105));
     const CompetitionStatePtr last = career.GetLastUnlockedCompetition();
-    if (!stage || !last || last->SeasonNumber > 1)
+    if (career.SelectedSeason > 1 || !stage || !last || last->SeasonNumber > 1)
         return false;
     const int order = career.FindCompetitionStaticData(stage->CompetitionId)->Order;
     return last->StaticData->Order < order ||
