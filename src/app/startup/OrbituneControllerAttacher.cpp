@@ -39,11 +39,10 @@ std::string TextOf(const char* id) {
     return App::Current().TextOf(id);
 }
 
-// "2026-06-15, 07:30", on the player's clock
+// "2026-06-15, 19:30", on the player's clock
 std::string ShownDate(DateTime utc) {
     const DateFields date = DeviceClock::ToLocal(utc).Fields();
-    const int hour = date.hour % 12 == 0 ? 12 : date.hour % 12;
-    return fmt::format("{:04}-{:02}-{:02}, {:02}:{:02}", date.year, date.month, date.day, hour,
+    return fmt::format("{:04}-{:02}-{:02}, {:02}:{:02}", date.year, date.month, date.day, date.hour,
                        date.minute);
 }
 

@@ -75,7 +75,7 @@ TEST(Start, StopsAtABreakOrAnOldVersionAndAnnouncesWhatComes) {
     const Case CASES[] = {
         {"\"android\":\"0.1\"", "\"android\":\"1.6.10\"", "UpdateRequiredPopupModal", false},
         {"01/01/2020 01:00:00", "06/15/2026 23:00:00", "MaintenancePopupModal", false},
-        {"01/01/2020 0", "06/16/2026 0", "MaintenanceSoonPopupModal", true},
+        {"01/01/2020 0", "06/16/2026 2", "MaintenanceSoonPopupModal", true}, // in the evening
     };
     for (const Case& c : CASES) {
         SCOPED_TRACE(c.popup);
@@ -96,6 +96,8 @@ TEST(Start, StopsAtABreakOrAnOldVersionAndAnnouncesWhatComes) {
         };
         game.WaitUntil(isShown);
         if (c.goesOn) {
+            const std::string& text = game.Find(c.popup).ById("bodyTextMesh")->Get<Text>()->text;
+            EXPECT_NE(text.find("from 2026-06-16, 20:00"), std::string::npos) << text;
             game.WaitForScene("MainMenu");
         } else {
             game.Step(1);
