@@ -186,11 +186,23 @@ void CompetitionEventData::GetNeededScores(JerseyType jersey,
 
 // --- Places
 
+static std::string LabelOf(const CyclistStaticData& rider) {
+    return fmt::format("I_Cyclist_{}", rider.CyclistId);
+}
+
+// Whoever owns the rider already gets what he is worth.
 std::optional<PrizeReward> CompetitionEventData::GetRewardsForJersey(int rank,
                                                                      JerseyType jersey) const {
     const CompetitionEventStaticData* event = StaticData();
-    return event ? event->GetJerseyRewardDataForRank(rank, jersey, PlayerState().Level())
-                 : std::nullopt;
+    auto reward = event ? event->GetJerseyRewardDataForRank(rank, jersey, PlayerState().Level())
+                        : std::nullopt;
+    const CyclistPtr rider =
+        reward ? CompetitionEventStaticData::GetCyclistRewardFromCollection(*reward) : nullptr;
+    if (rider && PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId)) {
+        reward->reward.Remove(LabelOf(*rider));
+        reward->reward[Globals::SOFT_KEY] += std::uint32_t(rider->EstimatedValueInSoftCurrency);
+    }
+    return reward;
 }
 
 CyclistPtr CompetitionEventData::GetCyclistRewardForRank(int rank, JerseyType jersey) const {
@@ -213,28 +225,17 @@ bool CompetitionEventData::AreThereWholeCompetitionRewardsToClaim() const {
            });
 }
 
-// A rider comes once. Whoever owns him already gets what he is worth.
-static void AddRider(const std::string& label, const CyclistPtr& rider, ItemsCollection& items) {
-    if (!PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId))
-        items[label] = 1;
-    else
-        items[Globals::SOFT_KEY] += std::uint32_t(rider->EstimatedValueInSoftCurrency);
-}
-
 ItemsCollection CompetitionEventData::GetJerseyRewards() const {
     constexpr int MOST_DIFFERENT_PARTS = 2;
     ItemsCollection items;
     for (const JerseyType jersey : JERSEYS) {
-        auto reward = GetRewardsForJersey(RankOn(*this, jersey), jersey);
+        const auto reward = GetRewardsForJersey(RankOn(*this, jersey), jersey);
         if (!reward)
             continue;
-        if (const CyclistPtr rider =
-                CompetitionEventStaticData::GetCyclistRewardFromCollection(*reward)) {
-            const std::string label = fmt::format("I_Cyclist_{}", rider->CyclistId);
-            reward->reward.Remove(label);
-            AddRider(label, rider, items);
-        }
         AddItemsToItemCollection(items, reward->reward);
+        if (const CyclistPtr rider =
+                CompetitionEventStaticData::GetCyclistRewardFromCollection(*reward))
+            items[LabelOf(*rider)] = 1; // other amounts grow with the player's level
         if (reward->bikeRewardsCountOverride > 0)
             items = BikeManager::ParseBikeRewardsToItemsCollection(
                 BikeManager::RandomizeBikePartRewards(

@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "StartedGame.h"
 #include "base/Clock.h"
 #include "base/Log.h"
@@ -236,8 +237,7 @@ TEST(EventEnd, ComesWhileARaceIsRidden) {
         MultiplayerState().CurrentCyclistEventData<CyclistEventData>()->IsThereAnythingToClaim());
 }
 
-// What the places of a cup have won waits for a month, and comes once, whenever the game dies.
-TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
+static void ClaimPlacesOfACup(bool ownsRider) {
     EventGame game;
     const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
     MultiplayerState().UpdateCompetitionEventData(second);
@@ -245,6 +245,10 @@ TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
         return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
     };
     current()->IsStarted = true;
+    if (ownsRider) {
+        const int rider = current()->StaticData()->FindMainCyclistReward()->CyclistId;
+        GiveItems({{"I_Cyclist_" + std::to_string(rider), 1}}, {});
+    }
     const auto read = [&] {
         current()->FetchCurrentLeaderboardsAndRanks({});
         game.Step(5);
@@ -277,7 +281,7 @@ TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
         }
         riders = std::max(riders, int(cup->GetCyclistRewardForRank(rank, jersey) != nullptr));
     }
-    EXPECT_GT(coins + parts + riders, 0);
+    EXPECT_EQ(riders, !ownsRider);
     cup->ClaimRewardsAndFinish({});
     cup->ClaimRewardsAndFinish({}); // a second tap
     game.Step(0.05);
@@ -288,6 +292,15 @@ TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
     EXPECT_EQ(Wealth().riders, before.riders + riders);
     const auto next = current();
     EXPECT_TRUE(!next || next->EventId() != cup->EventId());
+}
+
+// What the places of a cup have won waits for a month, and comes once, whenever the game dies: the
+// rider, or for whoever has him already what the ranking says instead.
+TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
+    for (const bool ownsRider : {false, true}) {
+        SCOPED_TRACE(ownsRider);
+        ClaimPlacesOfACup(ownsRider);
+    }
 }
 
 // Hunt, workshop and star wait just as long.
