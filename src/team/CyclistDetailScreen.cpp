@@ -93,7 +93,8 @@ void CyclistDetailScreen::Wire(Wiring& w) {
     WIRE(riderViews, bikeViews, bikeWindow, pairing, middle, info_cyclistMain, info_bikeMain,
          info_skillsOverall, info_skillsFlatOrMountain, info_bikeParts, info_generalTraining,
          info_bikeUpgrade, parent_TrainingSelection, parent_TrainingGeneral,
-         parent_TrainingGeneralMulti, running, newPart, bikeSelection, waitingForServer);
+         parent_TrainingGeneralMulti, trainingCampButton, running, newPart, bikeSelection,
+         waitingForServer);
     WIRE(cyclistCardParent, assignedCyclistCardParent, cyclistNameTitleLabel, detailsTypeLabel,
          nobodyLabel, pairingLabel, detailsTypeBackButton, sellButton, assignBikeButton);
     WIRE(flag, rarityIcon, specialityIcon, nationalityLabel, rarityLabel, specialityLabel,
@@ -240,10 +241,14 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     show(bikeWindow, bikeWindow->Area().width > NARROWEST_WINDOW);
 
     // Whoever can learn no more has nothing to choose from: his panel says so at once.
-    const bool isMaxed = cyclistData && cyclistData->StaticData &&
-                         !TrainingManager::Instance().NextTraining(
-                             cyclistData->CyclistId(), cyclistData->StaticData->LeagueLevel, false);
+    const auto canLearn = [this](bool inCamp) {
+        return !cyclistData || !cyclistData->StaticData ||
+               TrainingManager::Instance().NextTraining(
+                   cyclistData->CyclistId(), cyclistData->StaticData->LeagueLevel, inCamp);
+    };
+    const bool isMaxed = !canLearn(false);
     show(parent_TrainingSelection, !isTraining && !isRunning && !isMaxed);
+    show(trainingCampButton, canLearn(true)); // its five levels may be more than he has left
     show(parent_TrainingGeneral,
          (content == Content::Training_General || (isMaxed && !isTraining)) && !isRunning);
     show(parent_TrainingGeneralMulti, content == Content::Training_GeneralMulti && !isRunning);

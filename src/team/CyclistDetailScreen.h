@@ -133,7 +133,7 @@ private:
     Ref<Object> riderViews, bikeViews, bikeWindow, pairing, middle, info_cyclistMain, info_bikeMain,
         info_skillsOverall, info_skillsFlatOrMountain, info_bikeParts, info_generalTraining,
         info_bikeUpgrade, parent_TrainingSelection, parent_TrainingGeneral,
-        parent_TrainingGeneralMulti, running, newPart, bikeSelection;
+        parent_TrainingGeneralMulti, trainingCampButton, running, newPart, bikeSelection;
     Ref<WaitingCover> waitingForServer;
     Ref<Object> cyclistCardParent, assignedCyclistCardParent;
     Ref<Text> cyclistNameTitleLabel, detailsTypeLabel, nobodyLabel, pairingLabel;

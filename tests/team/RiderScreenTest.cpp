@@ -99,6 +99,25 @@ TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
     EXPECT_TRUE(game.Find("trainingButton").IsActive()); // and on to the next one
 }
 
+// It gives five levels at once, and whoever has fewer left goes on one by one.
+TEST(RiderScreen, OffersACampWhileItsLevelsAreLeft) {
+    RiderScreen game;
+    TrainingManager& trainings = TrainingManager::Instance();
+    const CyclistPtr rider = FindCyclistStaticData(1);
+    const auto& levels = trainings.TrainingStaticDataList[std::size_t(rider->LeagueLevel) - 1];
+    const int highest = int(levels.size());
+    for (const int left : {5, 4}) {
+        const int level = highest - left;
+        ASSERT_TRUE(game.Do([&](auto done, auto failed) {
+            trainings.SetHigherTrainingLevelAsDefaultForCyclist(
+                1, level, *levels[std::size_t(level) - 1].Item, done, failed);
+        }));
+        game.Show(1, Content::Rider);
+        EXPECT_EQ(game.Find("trainingCampButton").IsActive(), left == 5) << level;
+        EXPECT_TRUE(game.Find("trainingButton").IsActive());
+    }
+}
+
 // What ends a training for cash appears where it was started a moment ago.
 TEST(RiderScreen, SparesTheCashOfAnImpatientFinger) {
     RiderScreen game;
