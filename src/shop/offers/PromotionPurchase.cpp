@@ -199,6 +199,9 @@ WHEN_PAID(PROMOTION) {
                            KWYScreenManager::Turn::NEW_PARTS);
         }),
         {}, reward.name + "-more");
+    ReportGained(reward.items, PROMOTION);
+    ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(AllParts(bought), PROMOTION,
+                                                                     true);
     for (const auto& [currency, amount] : reward.price)
         ReportSpending(currency, amount, PROMOTION, "Bought");
     if (const PromotionStaticData* offer = bought.StaticData())

@@ -103,6 +103,21 @@ TEST_P(Purchases, ComeOnceForAnImpatientTap) {
     EXPECT_EQ(owned[0], owned[1]);
 }
 
+TEST(PurchasesInReports, NameTheGoods) {
+    ShoppingGame game;
+    game.Phone().analytics->Start();
+    game.Phone().analytics->SetSubmission(true); // as after the consent
+    Value content = PURCHASES[3].content;
+    content.Set("B0", Value::Object({{"N", "I_FRAME_1_2"}, {"Q", 2}}));
+    game.Show({"", PURCHASES[3].offer, content});
+    game.Buy(PURCHASES[3]);
+    game.Settle();
+    const auto& calls = game.PhoneCalls();
+    for (const char* report : {"Analytics.Resource source IFRAME12 2 Reward Promotion",
+                               "Analytics.Design BikeParts:PremiumSource:FRAME_02:Promotion 2"})
+        EXPECT_EQ(std::count(calls.begin(), calls.end(), report), 1) << report;
+}
+
 // What can be tapped again while its payment has no answer.
 struct Tapped {
     const char* name;
