@@ -1,6 +1,7 @@
 #include "integration/ConsentPopups.h"
 
 #include "base/Numbers.h"
+#include "base/Texts.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -20,6 +21,8 @@ REGISTER_COMPONENT(ConsentPopup);
 
 namespace {
 
+constexpr const char* TERMS_LINK = "ID_TERMS_OF_SERVICE_LINK";
+
 IGDPRService& Consent() {
     return *ServiceLocator::Instance().GDPR;
 }
@@ -34,13 +37,23 @@ std::string TextOf(const std::string& id) {
 
 } // namespace
 
+bool IsSet(const char* textId) {
+    return Length(TextOf(textId)) > 3;
+}
+
 void TermsPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
+    WIRE_OPTIONAL(termsButton);
     w.Action("TermsOfServiceTapped", &TermsPopup::TermsOfServiceTapped);
 }
 
+void TermsPopup::OnCreate() {
+    if (termsButton)
+        termsButton->SetActive(IsSet(TERMS_LINK));
+}
+
 void TermsPopup::TermsOfServiceTapped() {
-    Phone::Current().device->OpenAddress(TextOf("ID_TERMS_OF_SERVICE_LINK"));
+    Phone::Current().device->OpenAddress(TextOf(TERMS_LINK));
 }
 
 void TermsPopup::TransitionOut(UIManager::IInteractiveElement*, const Callbacks&) {

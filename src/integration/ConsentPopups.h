@@ -8,16 +8,23 @@
 // The questions that decide which services learn something about the player.
 namespace Kwy {
 
-// A popup that is there at once, and gone at once. The terms of the game lie behind a button.
+// Whether the table of texts has more than a sign there. Buttons to a page hide where it has not.
+bool IsSet(const char* textId);
+
+// A popup that is there at once, and gone at once. The terms of the game lie behind a button, where
+// they have a page.
 class TermsPopup : public AbstractModalController {
 public:
     void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;
 
 protected:
     void Wire(Wiring& w) override;
+    void OnCreate() override;
 
 private:
     void TermsOfServiceTapped();
+
+    Ref<Object> termsButton;
 };
 
 // The one of the first start: all of them or none.

@@ -2,6 +2,7 @@
 
 #include "engine/App.h"
 #include "engine/Widgets.h"
+#include "runtime/Globals.h"
 
 #include <string_view>
 
@@ -48,7 +49,13 @@ void InfoModalController::Wire(Wiring& w) {
 }
 
 void InfoModalController::OnStart() {
+    const bool canWrite = !Globals::LARKVANE_CONTACT_MAIL().empty();
+    bool isLeftOut = false; // with the space below
     for (const std::string_view id : LINES) {
+        if (!id.empty())
+            isLeftOut = !canWrite && id.find("CONTACT") != std::string_view::npos;
+        if (isLeftOut)
+            continue;
         const bool isText = id.find("TEXT") != std::string_view::npos;
         Object& line = (isText ? PrefabTitleLine : PrefabLine).Make(*ListContainer);
         line.Find<Text>()->text = id.empty() ? "" : App::Current().TextOf(std::string(id));

@@ -32,14 +32,7 @@ TOUR_STEP("hub-options-apple", 11) { // as on a phone that has it
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("hub-contact", 11) {
-    co_await tour.Tap("contactUs");
-    co_await tour.Frames(40);
-}
-
 TOUR_STEP("hub-leave", 12) {
-    co_await tour.Tap("confirmButton");
-    co_await tour.Frames(30);
     co_await tour.Tap("burgerButton");
     co_await tour.Frames(60);
     Kwy::App::Current().Input().KeyPressed(Kwy::Input::BACK);

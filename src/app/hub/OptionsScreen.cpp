@@ -27,14 +27,15 @@ REGISTER_COMPONENT(OptionsScreen);
 
 constexpr const char* NEWS_LINK = "ID_OPTIONS_SCREEN_NEWS_LINK";
 constexpr const char* FAQ_LINK = "ID_OPTIONS_SCREEN_FAQ_LINK";
+constexpr const char* TERMS_LINK = "ID_TERMS_OF_SERVICE_LINK";
 constexpr const char* PRIVACY_POPUP = "GDPRProvidersPopupModal";
 
 void OptionsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
     WIRE(ButtonSFX, ButtonMusic, ButtonNotifications, teamName, LabelProfileId,
-         changeTeamNameButtonParent, changeTeamNameDisabledState, buttonNews, buttonFAQ, messageBox,
-         privacyButton, FBLogInContainer, FBLoggedContainer, AvatarImage, LabelName, appleRow,
-         AppleButtonLogin, AppleButtonLogout, riders);
+         changeTeamNameButtonParent, changeTeamNameDisabledState, contactUs, buttonNews, buttonFAQ,
+         buttonTerms, messageBox, privacyButton, FBLogInContainer, FBLoggedContainer, AvatarImage,
+         LabelName, appleRow, AppleButtonLogin, AppleButtonLogout, riders);
     w.Action("ToggleSFX", &OptionsScreen::ToggleSFX);
     w.Action("ToggleMusic", &OptionsScreen::ToggleMusic);
     w.Action("ToggleNotifications", &OptionsScreen::ToggleNotifications);
@@ -59,14 +60,11 @@ static void Show(SliderButton& button, bool on) {
         button.Disable();
 }
 
-// The table of texts hides what leads nowhere by a very short text.
-static bool IsSet(const char* textId) {
-    return Length(Localized(textId)) > 3;
-}
-
 void OptionsScreen::OnCreate() {
+    contactUs->SetActive(!Globals::LARKVANE_CONTACT_MAIL().empty());
     buttonNews->SetActive(IsSet(NEWS_LINK));
     buttonFAQ->SetActive(IsSet(FAQ_LINK));
+    buttonTerms->SetActive(IsSet(TERMS_LINK));
     messageBox->SetActive(IsSet("ID_OPTIONS_SCREEN_MESSAGE_BOX"));
     privacyButton->SetActive(Template::Exists(PRIVACY_POPUP));
 }
@@ -142,7 +140,7 @@ void OptionsScreen::ButtonFAQTapped() {
 }
 
 void OptionsScreen::ButtonPrivacyPolicyTapped() {
-    Phone::Current().device->OpenAddress(Localized("ID_TERMS_OF_SERVICE_LINK"));
+    Phone::Current().device->OpenAddress(Localized(TERMS_LINK));
 }
 
 void OptionsScreen::ShowPrivacy() {

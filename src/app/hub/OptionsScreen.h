@@ -41,7 +41,7 @@ private:
     Ref<Image> AvatarImage;
     Ref<Text> LabelName;
     Ref<Object> appleRow, AppleButtonLogin, AppleButtonLogout, riders;
-    Ref<Object> buttonNews, buttonFAQ, messageBox, privacyButton;
+    Ref<Object> contactUs, buttonNews, buttonFAQ, buttonTerms, messageBox, privacyButton;
 };
 
 } // namespace Kwy
