@@ -82,9 +82,9 @@ TEST(LevelUp, NamesWhatOpens) {
         game.WaitUntil([] { return !IsPopupOpen(); });
         return text;
     };
-    EXPECT_EQ(read(4), "Now open: SCOUTING OFFICE, FAN SHOP, ACADEMY"); // three levels at once
-    EXPECT_EQ(read(5), "Now open: EVENTS, BIKE HALL");
-    EXPECT_EQ(read(6), "Now open: LEAGUES, CLAN");
+    EXPECT_EQ(read(4), "New: SCOUTING OFFICE, FAN SHOP, ACADEMY"); // three levels at once
+    EXPECT_EQ(read(5), "New: EVENTS, BIKE HALL");
+    EXPECT_EQ(read(6), "New: LEAGUES, CLAN");
     EXPECT_EQ(read(7), Localized("ID_LEVEL_UP_TEXT"));
 }
 

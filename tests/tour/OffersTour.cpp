@@ -67,6 +67,13 @@ TOUR_STEP("offers-bike", 220) {
     co_await tour.Frames(60);
 }
 
+TOUR_STEP("offers-parts", 220) {
+    CloseOffer();
+    co_await tour.Frames(40);
+    Open(311);
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("offers-shop", 220) {
     CloseOffer();
     co_await tour.Frames(40);

@@ -197,7 +197,7 @@ def benefit_value(benefit, values):
 def make_workers():
     for number, cash in ((1, 100), (2, 300)):
         yield item(f"camp_w_{number}", {"locId": f"ID_CAMP_WORKER_{number}", "visual": f"worker_{number}",
-                                        "descLocId": f"ID_CAMP_WORKER_{number}_DESC",
+                                        "descLocId": "ID_CAMP_WORKER_DESC",
                                         "visualBundle": "campbuilder-gfx"}, price=[{HARD: cash}])
 
 

@@ -29,7 +29,7 @@ private:
         AddServices();
         auto builder = std::make_shared<Larkvane::Orbitune::Entities::Item>();
         builder->Properties = Value::Object({{"locId", "ID_CAMP_WORKER_1"},
-                                             {"descLocId", "ID_CAMP_WORKER_1_DESC"},
+                                             {"descLocId", "ID_CAMP_WORKER_DESC"},
                                              {"visual", "worker_1"},
                                              {"visualBundle", "campbuilder-gfx"}});
         builder->Content.emplace().Price = {{{"C_HARD", 100}}};

@@ -166,8 +166,9 @@ std::vector<std::string> RewardTexts(const std::vector<SponsorConfigPtr>& sponso
             continue;
         }
         const int more = int(Up(float(aDay) / float(reference) * 100 - 100)) / 5 * 5;
-        texts.push_back(fmt::format("{}% {}", more, Localized(more > 0 ? "ID_MORE" : "ID_LESS")) +
-                        (more > 0 ? "\n<size=42>" + Localized("ID_THAN_OTHERS") + "</size>" : ""));
+        texts.push_back(
+            fmt::format("{}% {}", more, Localized(more > 0 ? "ID_MORE" : "ID_LESS")) +
+            (more > 0 ? "\n<size=42>" + Localized("ID_THAN_THE_FIRST") + "</size>" : ""));
     }
     return texts;
 }

@@ -6,6 +6,7 @@
 #include "engine/Wiring.h"
 #include "runtime/Globals.h"
 #include "shop/offers/PromotionData.h"
+#include "team/Wording.h"
 
 #include <algorithm>
 
@@ -88,7 +89,11 @@ int PromotionContents::Show(const PromotionData& promotion, const DescriptionPar
                  [&](auto& pack) { pack.SetupPack(offer->PackNameToGive); }),
           packContent);
     place(ShowIf(isOpen && !promotion.BikePartsSpecialData.empty(), upper.bikeParts,
-                 [&](auto& parts) { parts.Setup(promotion, false); }),
+                 [&](auto& parts) {
+                     parts.Setup(promotion, false);
+                     description(1,
+                                 RarityName(promotion.BikePartsSpecialData.front().Item->Rarity));
+                 }),
           upper.bikeParts);
     const auto amount = [&](const Ref<CombinedPromotionPopupSmallItem>& widget, int quantity) {
         return ShowIf(quantity > 0, widget, [&](auto& item) { item.Setup(quantity); });
