@@ -145,7 +145,9 @@ void CyclistEventWindow::ShowNext(const CyclistEventData& event) {
         return;
     const bool isOwned =
         PlayerInventory::Instance().GetOwnedCyclist(next->RewardCyclistId) != nullptr;
-    nextLabel->text = Helpers::WithValue(StageName(*next), WhatItBrings(*next, isOwned));
+    nextLabel->text = event.DidPlayerClaimAlready(next)
+                          ? StageName(*next)
+                          : Helpers::WithValue(StageName(*next), WhatItBrings(*next, isOwned));
 }
 
 void CyclistEventWindow::OnUpdate() {

@@ -172,8 +172,11 @@ void MarketScreen::SetupDetailsInfo() {
         line("ID_MARKET_DETAILS_RARITY_PROB",
              percent(rules.GetBestRarityProbability(marketType, -1))) +
         line("ID_MARKET_DETAILS_SPECIALITY_PROB",
-             percent(rules.GetSpecialityLackingMostProbability(marketType, -1))) +
-        "\n<size=42><color=#C9D1E8>" + Localized("ID_MARKET_DETAILS_UPGRADE") + "</color></size>";
+             percent(rules.GetSpecialityLackingMostProbability(marketType, -1)));
+    const MarketBuilding building(marketType);
+    if (building.OpenSlots() < building.Slots())
+        detailsLabel->text += "\n<size=42><color=#C9D1E8>" +
+                              Localized("ID_MARKET_DETAILS_UPGRADE") + "</color></size>";
 }
 
 MarketCard::Price MarketScreen::ResetPrice() const {
