@@ -135,8 +135,9 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
         Start(LetFansWrite(rankingsPanel));
 }
 
-// Other riders, where better ones wait at home; else more training, where the stage asks for it. A
-// team that suits the stage was lost on the road, but in a time trial nobody rides otherwise.
+// Other riders, where better ones wait at home; else what the team's page says below those who are
+// too weak. A team that suits the stage was lost on the road, but in a time trial nobody rides
+// otherwise.
 std::string CareerResultsPopup::Advice() const {
     const auto race = etapeData->CompetitionStateDataReference.lock();
     const EtapeStaticData& stage = *etapeData->StaticData;
@@ -146,11 +147,17 @@ std::string CareerResultsPopup::Advice() const {
     if (!IsTimeTrial(stage.Type) && SuitStage(riders, stage, race->SeasonNumber))
         return Localized("ID_RESULT_HELP_POSITION");
     const StageWishes wanted(stage, race->SeasonNumber);
-    if (!wanted.HasBetterRiders(riders))
-        return std::ranges::all_of(riders, [](const auto& rider) { return HasLearntAll(*rider); })
-                   ? Localized("ID_PACK_HELPS_MOST")
-                   : Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
-    return Localized(IsTimeTrial(stage.Type) ? "ID_RESULT_HELP_STRENGTH" : "ID_RESULT_HELP");
+    if (wanted.HasBetterRiders(riders))
+        return Localized(IsTimeTrial(stage.Type) ? "ID_RESULT_HELP_STRENGTH" : "ID_RESULT_HELP");
+    StageWishes::Riders weak = riders;
+    std::erase_if(weak, [&wanted](const CyclistDataPtr& rider) {
+        return !wanted.IsPowerTooLow(rider->GetOverallValueAsInt());
+    });
+    if (weak.empty())
+        return Localized("ID_TRAINING_HELPS_MOST");
+    return std::ranges::all_of(weak, [](const auto& rider) { return DoesPackHelpMost(*rider); })
+               ? Localized("ID_PACK_HELPS_MOST")
+               : Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
 }
 
 void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {

@@ -143,7 +143,7 @@ void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
             wishes[slot]->ShowHelp(Localized("ID_RIDER_NEEDS_BIKE", {idle->Name()}), WayTo(*idle));
         else if (isStrong || hasFound || !rider)
             wishes[slot]->ShowHelp("", {});
-        else if (ShopScreen::CanPayForRiders() || HasLearntAll(*rider))
+        else if (DoesPackHelpMost(*rider))
             wishes[slot]->ShowHelp(Localized("ID_PACK_HELPS_MOST"),
                                    Bind([] { ShopScreen::Open(ShopScreen::RIDER_PACKS); }));
         else

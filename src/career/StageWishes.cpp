@@ -6,6 +6,7 @@
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
+#include "shop/ui/ShopScreen.h"
 #include "team/TrainingManager.h"
 
 #include <algorithm>
@@ -162,9 +163,10 @@ bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
                Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
 }
 
-bool HasLearntAll(const CyclistData& rider) {
-    return !TrainingManager::Instance().NextTraining(rider.CyclistId(),
-                                                     rider.StaticData->LeagueLevel, false);
+bool DoesPackHelpMost(const CyclistData& rider) {
+    const bool hasLearntAll = !TrainingManager::Instance().NextTraining(
+        rider.CyclistId(), rider.StaticData->LeagueLevel, false);
+    return hasLearntAll || ShopScreen::CanPayForBetterRider(rider);
 }
 
 Riders RidersOutside(const Riders& team) {

@@ -46,8 +46,8 @@ private:
 // Whether they fit as well as the stage recommends; whoever starts with others is warned.
 bool SuitStage(const StageWishes::Riders& riders, const EtapeStaticData& stage, int season);
 
-// Whom no training makes any stronger.
-bool HasLearntAll(const CyclistData& rider);
+// Whether somebody out of a new pack would help more than his training.
+bool DoesPackHelpMost(const CyclistData& rider);
 
 // All riders of the player who are not in this team, the strongest first.
 StageWishes::Riders RidersOutside(const StageWishes::Riders& team);

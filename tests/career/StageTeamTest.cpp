@@ -99,22 +99,24 @@ TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
     stage.RecommendedRiderSpecialities.assign(5, game.team->Cyclists[4]->StaticData->Type);
     PlayerInventory& inventory = PlayerInventory::Instance();
     struct Case {
-        bool isRich, hasLearntAll;
+        std::uint32_t coins;
+        bool hasLearntAll;
         const char *advice, *way;
     };
     const Case cases[] = {
-        {false, false, "Training helps most", KWYScreenManager::CyclistDetailScreen},
-        {true, false, "A new pack helps most", KWYScreenManager::ShopScreen},
-        {false, true, "A new pack helps most", KWYScreenManager::ShopScreen}};
-    for (const auto& [isRich, hasLearntAll, advice, way] : cases) {
+        {0, false, "Training helps most", KWYScreenManager::CyclistDetailScreen},
+        // For a pack with riders like him, and for one with better ones.
+        {900, false, "Training helps most", KWYScreenManager::CyclistDetailScreen},
+        {5000, false, "A new pack helps most", KWYScreenManager::ShopScreen},
+        {0, true, "A new pack helps most", KWYScreenManager::ShopScreen}};
+    for (const auto& [coins, hasLearntAll, advice, way] : cases) {
+        SCOPED_TRACE(coins);
         if (hasLearntAll)
             for (auto& levels : TrainingManager::Instance().TrainingStaticDataList)
                 levels.resize(1);
-        const auto coins = std::uint32_t(inventory.SoftCurrencyAmount());
-        if (isRich)
-            inventory.AddItems_ImmediateOnlyLocal({{"C_SOFT", 5000}});
-        else
-            inventory.RemoveItems_ImmediateOnlyLocal({{"C_SOFT", coins}});
+        inventory.RemoveItems_ImmediateOnlyLocal(
+            {{"C_SOFT", std::uint32_t(inventory.SoftCurrencyAmount())}});
+        inventory.AddItems_ImmediateOnlyLocal({{"C_SOFT", coins}});
         game.panel->Build();
         const Object& last = *game.panel->object->FindAll<StageWishView>()[4]->object;
         EXPECT_EQ(last.ById("helpLabel")->Get<Text>()->text, advice);

@@ -12,6 +12,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
@@ -171,6 +172,7 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
     struct Case {
         bool suits, hasBetter;
         const char* advice;
+        std::uint32_t coins = 0;
         EtapeType type = EtapeType::ETAPE_NORMAL;
     };
     constexpr Case CASES[] = {
@@ -178,7 +180,8 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
         {false, true, "ID_RESULT_HELP"},
         {false, false, "ID_RESULT_HELP_TRAINING"},
         {false, false, "ID_PACK_HELPS_MOST"}, // they have learnt all
-        {false, true, "ID_RESULT_HELP_STRENGTH", EtapeType::ETAPE_TEAM_TIME_TRIAL}};
+        {false, false, "ID_PACK_HELPS_MOST", 5000},
+        {false, true, "ID_RESULT_HELP_STRENGTH", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL}};
     for (const Case& c : CASES) {
         SCOPED_TRACE(c.advice);
         StagesGame game(1001, 1, 3);
@@ -190,12 +193,14 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
             for (CyclistSkillsSetStaticData* skill :
                  RidersOutside(game.race->PlayerTeam->Cyclists).front()->StaticData->All())
                 skill->FlatMainEffect *= 2;
-        if (!c.hasBetter) { // the five are just those whom it wants
+        if (!c.hasBetter) { // the five are just those whom it wants, but too weak
+            stage.RecommendedRiderValueSeason1 = 99;
             stage.RecommendedRiderSpecialities.clear();
             for (const CyclistDataPtr& rider : game.race->PlayerTeam->Cyclists)
                 stage.RecommendedRiderSpecialities.push_back(rider->StaticData->Type);
         }
-        if (std::string_view(c.advice) == "ID_PACK_HELPS_MOST")
+        PlayerInventory::Instance().AddItems_ImmediateOnlyLocal({{"C_SOFT", c.coins}});
+        if (std::string_view(c.advice) == "ID_PACK_HELPS_MOST" && c.coins == 0)
             for (auto& levels : TrainingManager::Instance().TrainingStaticDataList)
                 levels.resize(1);
         FinishStage(90, 1);

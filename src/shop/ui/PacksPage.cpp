@@ -21,6 +21,7 @@
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/ShopPackCardView.h"
 #include "shop/ui/ShopScreen.h"
+#include "team/CyclistData.h"
 
 #include <algorithm>
 
@@ -105,10 +106,16 @@ void PacksController::ShowNotificationIfNeeded(bool enteringScreen) {
         notificationIcon->SetActive(!enteringScreen && info && info->AnyCyclistPackUnseen());
 }
 
-bool ShopScreen::CanPayForRiders() {
-    return std::ranges::any_of(ShownRiderPacks(), [](const ShopPackPtr& pack) {
+bool ShopScreen::CanPayForBetterRider(const CyclistData& than) {
+    const float value = than.GetOverallValue_RiderOnly();
+    const auto isBetter = [&](const CyclistPtr& rider) {
+        return rider->LeagueLevel > than.StaticData->LeagueLevel &&
+               CyclistData(rider).GetOverallValue_RiderOnly() > value;
+    };
+    return std::ranges::any_of(ShownRiderPacks(), [&](const ShopPackPtr& pack) {
         return !PackHasIAPLabel(*pack) && pack->Prices() &&
-               PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front());
+               PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front()) &&
+               std::ranges::all_of(RidersToWin(*pack), isBetter);
     });
 }
 

@@ -8,6 +8,7 @@
 
 namespace Kwy {
 
+class CyclistData;
 class MoraleItemsShop;
 class PacksController;
 class PageView;
@@ -23,7 +24,8 @@ public:
     // From anywhere in the menu, the shop itself included. `direct` is off for popups that offer
     // the way because something is missing.
     static void Open(Page page, bool direct = true);
-    static bool CanPayForRiders(); // for one of the packs there
+    // For a pack there that brings only riders of a better class, who are stronger untrained.
+    static bool CanPayForBetterRider(const CyclistData& than);
 
     // Read when the shop next opens. They stand beside the screen, so that nobody makes it by
     // setting them.
