@@ -124,6 +124,9 @@ void CareerTeamController::ShowBar(int value, const EtapeStaticData& stage) {
 void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
     const StageWishes::Riders riders = GetCurrentCyclists();
     const StageWishes::Riders others = RidersOutside(riders);
+    const auto toShop = [this](ShopScreen::Page page) {
+        return Bind([page] { ShopScreen::Open(page); });
+    };
     for (std::size_t slot = 0; slot < wishes.size() && slot < wanted.Specialities.size(); ++slot) {
         const CyclistDataPtr rider = slot < riders.size() ? riders[slot] : nullptr;
         const bool isRight = wanted.HasSpeciality(slot, rider);
@@ -132,20 +135,18 @@ void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
         wishes[slot]->ShowSpeciality(wanted.Specialities[slot], isRight);
         const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
         wishes[slot]->ShowPower(isLesson && power > 0 ? power : wanted.Value, isStrong);
-        const bool isNeeded = !(isRight && isStrong);
         const bool hasFound = wanted.AutofindBetterRider(slot, riders, others) != nullptr;
-        const bool needsBike = rider && !rider->BikeData(); // a strong newcomer, too
-        const CyclistDataPtr idle = (isNeeded || needsBike) && !hasFound
-                                        ? wanted.FindRiderWithoutBike(slot, riders, others)
-                                        : nullptr;
-        wishes[slot]->ShowAutofind(isNeeded, hasFound);
+        const CyclistDataPtr idle =
+            hasFound ? nullptr : wanted.FindRiderWithoutBike(slot, riders, others);
+        wishes[slot]->ShowAutofind(hasFound || !(isRight && isStrong), hasFound);
         if (idle)
-            wishes[slot]->ShowHelp(Localized("ID_RIDER_NEEDS_BIKE", {idle->Name()}), WayTo(*idle));
+            wishes[slot]->ShowHelp(Localized("ID_RIDER_NEEDS_BIKE", {idle->Name()}),
+                                   IsAnyBikeFree() ? WayTo(*idle) : toShop(ShopScreen::BIKE_PACKS));
         else if (isStrong || hasFound || !rider)
             wishes[slot]->ShowHelp("", {});
         else if (DoesPackHelpMost(*rider))
             wishes[slot]->ShowHelp(Localized("ID_PACK_HELPS_MOST"),
-                                   Bind([] { ShopScreen::Open(ShopScreen::RIDER_PACKS); }));
+                                   toShop(ShopScreen::RIDER_PACKS));
         else
             wishes[slot]->ShowHelp(Localized("ID_TRAINING_HELPS_MOST"), WayTo(*rider));
     }

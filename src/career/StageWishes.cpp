@@ -7,6 +7,8 @@
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
 #include "shop/ui/ShopScreen.h"
+#include "team/BikeManager.h"
+#include "team/SellingRules.h"
 #include "team/TrainingManager.h"
 
 #include <algorithm>
@@ -15,8 +17,14 @@ namespace Kwy {
 
 using Riders = StageWishes::Riders;
 
-static int ValueOf(const CyclistDataPtr& rider) {
+constexpr std::size_t MIDDLE = 2; // of the five
+
+static int StrengthOf(const CyclistDataPtr& rider) {
     return rider ? rider->GetOverallValueAsInt() : 0;
+}
+
+static void StrongestFirst(Riders& riders) {
+    SortBy(riders, StrengthOf, true);
 }
 
 static bool Is(const CyclistDataPtr& rider, CyclistType speciality) {
@@ -27,10 +35,6 @@ static bool HasRider(const Riders& riders, const CyclistDataPtr& rider) {
     return std::ranges::any_of(riders, [&rider](const CyclistDataPtr& one) {
         return one && one->CyclistId() == rider->CyclistId();
     });
-}
-
-static void StrongestFirst(Riders& riders) {
-    SortBy(riders, ValueOf, true);
 }
 
 // The first one with this speciality, taken out of the list; none if there is no such rider.
@@ -62,6 +66,10 @@ bool StageWishes::HasSpeciality(std::size_t slot, const CyclistDataPtr& rider) c
     return slot < Specialities.size() && Is(rider, Specialities[slot]);
 }
 
+int StageWishes::ValueOf(const CyclistDataPtr& rider) const {
+    return StrengthOf(rider) + (rider && rider == newcomer ? valueOfNewBike : 0);
+}
+
 int StageWishes::GetCompatibilityValue(Riders riders) const {
     StrongestFirst(riders);
     std::vector<CyclistType> wanted = Specialities;
@@ -81,7 +89,6 @@ int StageWishes::GetCompatibilityValue(Riders riders) const {
 Riders StageWishes::SortRecommended(Riders riders) const {
     StrongestFirst(riders);
     Riders sorted(riders.size());
-    constexpr std::size_t MIDDLE = 2;
     const CyclistDataPtr third = riders.size() > MIDDLE ? riders[MIDDLE] : nullptr;
     for (std::size_t slot = 0; slot < sorted.size() && slot < Specialities.size(); ++slot)
         sorted[slot] = Take(riders, Specialities[slot]);
@@ -110,8 +117,11 @@ Riders StageWishes::WithoutNeeded(Riders riders, const Riders& team) const {
 CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& team,
                                                 Riders others) const {
     const CyclistDataPtr current = slot < team.size() ? team[slot] : nullptr;
+    const auto ifStronger = [&](const CyclistDataPtr& rider) {
+        return !current || ValueOf(rider) > ValueOf(current) ? rider : nullptr;
+    };
     if (IsTimeTrial(Type)) // where a speciality wins no second
-        std::erase_if(others, [strength = ValueOf(current)](const CyclistDataPtr& rider) {
+        std::erase_if(others, [this, strength = ValueOf(current)](const CyclistDataPtr& rider) {
             return ValueOf(rider) <= strength;
         });
     const CyclistType wanted =
@@ -129,12 +139,23 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     const Riders reserve = WithoutNeeded(others, team);
     if (!reserve.empty() && ValueOf(reserve.front()) >= Value)
         return reserve.front();
-    const auto ifStronger = [&current](const CyclistDataPtr& rider) {
-        return !current || ValueOf(rider) > ValueOf(current) ? rider : nullptr;
-    };
     if (!same.empty())
         return isRight ? ifStronger(same.front()) : same.front();
     return isRight || reserve.empty() ? nullptr : ifStronger(reserve.front());
+}
+
+bool IsAnyBikeFree() {
+    return !std::ranges::all_of(BikeManager::Instance().BikesDataList(),
+                                [](const BikeDataPtr& bike) { return IsBikeInAnyTeam(*bike); });
+}
+
+// What the best free one would add to him.
+static int ValueOfFreeBike(const CyclistData& rider) {
+    int best = 0;
+    for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
+        if (!IsBikeInAnyTeam(*bike))
+            best = std::max(best, bike->GetOverallValueFor(rider.CyclistId()));
+    return best;
 }
 
 CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders& team,
@@ -142,10 +163,15 @@ CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders&
     const CyclistDataPtr current = slot < team.size() ? team[slot] : nullptr;
     if (current && !current->BikeData())
         return current;
-    const int strength = current ? current->GetOverallValue_RiderOnlyAsInt() : 0;
+    if (!IsPowerTooLow(ValueOf(current)))
+        return nullptr;
     return FindWhere(others, [&](const CyclistDataPtr& rider) {
-        return !rider->BikeData() && rider->GetOverallValue_RiderOnlyAsInt() > strength &&
-               (HasSpeciality(slot, rider) || !HasSpeciality(slot, current));
+        if (rider->BikeData())
+            return false;
+        StageWishes onBike = *this;
+        onBike.newcomer = rider;
+        onBike.valueOfNewBike = ValueOfFreeBike(*rider);
+        return onBike.AutofindBetterRider(slot, team, {rider}) == rider;
     });
 }
 

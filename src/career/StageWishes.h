@@ -32,19 +32,26 @@ struct StageWishes {
     // Who would serve better on that place; none if nobody does. The others are those who don't
     // ride in the team, the strongest first.
     CyclistDataPtr AutofindBetterRider(std::size_t slot, const Riders& team, Riders others) const;
-    // Whom only a bike is missing to be better on that place: who rides there, or else a stronger
-    // one at home.
+    // Whom only a bike is missing to be better on that place: who rides there, or else somebody at
+    // home who would be found if he had one that is free.
     CyclistDataPtr FindRiderWithoutBike(std::size_t slot, const Riders& team,
                                         const Riders& others) const;
     // Whether anybody who stays at home would serve better than one of them.
     bool HasBetterRiders(const Riders& team) const;
 
 private:
+    int ValueOf(const CyclistDataPtr& rider) const;
     Riders WithoutNeeded(Riders riders, const Riders& team) const;
+
+    CyclistDataPtr newcomer; // who is looked at as if he had a bike
+    int valueOfNewBike = 0;
 };
 
 // Whether they fit as well as the stage recommends; whoever starts with others is warned.
 bool SuitStage(const StageWishes::Riders& riders, const EtapeStaticData& stage, int season);
+
+// Whether any of the player's bikes waits for a rider: those at home give theirs away.
+bool IsAnyBikeFree();
 
 // Whether somebody out of a new pack would help more than his training.
 bool DoesPackHelpMost(const CyclistData& rider);

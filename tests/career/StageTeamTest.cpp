@@ -17,6 +17,7 @@
 #include "player/PlayerStateData.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
+#include "team/SellingRules.h"
 #include "team/TrainingManager.h"
 
 #include <algorithm>
@@ -40,6 +41,12 @@ struct StageTeam : StartedGame {
                     .Find<CareerTeamController>();
     }
     const EtapeStaticData& Stage() const { return *race->EtapesDataList[0]->StaticData; }
+    void SellFreeBikes() {
+        for (const BikeDataPtr& bike : std::vector(BikeManager::Instance().BikesDataList()))
+            if (!IsBikeInAnyTeam(*bike))
+                BikeManager::Instance().DeleteBikeData(bike, {}, {});
+        WaitUntil([] { return !IsAnyBikeFree(); });
+    }
 
     CompetitionStatePtr race;
     TeamDataPtr team;
@@ -146,8 +153,15 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
     }
     const Object& help =
         *game.panel->object->FindAll<StageWishView>()[2]->object->ById("helpButton");
-    EXPECT_TRUE(help.IsActive());
-    EXPECT_EQ(help.ById("helpLabel")->Get<Text>()->text, newcomer->Name() + " needs a bike");
+    for (const char* way : {KWYScreenManager::CyclistDetailScreen, KWYScreenManager::ShopScreen}) {
+        EXPECT_TRUE(help.IsActive());
+        EXPECT_EQ(help.ById("helpLabel")->Get<Text>()->text, newcomer->Name() + " needs a bike");
+        help.Get<Button>()->clicked.Raise();
+        game.Step(2);
+        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(way));
+        game.SellFreeBikes(); // then only the shop has any
+        game.panel->FullRefresh();
+    }
 }
 
 // Gives him this speciality, and skills that make him as strong with his bike.
@@ -329,21 +343,26 @@ TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
     }
 }
 
+// Only whom the search then takes, or he would get a bike for nothing.
 TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
     StageTeam game;
-    const StageWishes wanted(game.Stage(), 1);
-    const CyclistDataPtr idle = std::make_shared<CyclistData>(FindCyclistStaticData(60));
+    StageWishes::Riders team = game.team->Cyclists;
+    const int value = team[0]->GetOverallValueAsInt();
+    const CyclistPtr row = FindCyclistStaticData(60);
+    MakeWorth(std::make_shared<CyclistData>(row), team[0]->StaticData->Type, float(value));
+    const auto idle = std::make_shared<CyclistData>(row);
     ASSERT_FALSE(idle->BikeData());
-    StageWishes::Riders weak = game.team->Cyclists;
-    const std::size_t slot = 0;
-    const bool isStronger =
-        idle->GetOverallValue_RiderOnlyAsInt() > weak[slot]->GetOverallValue_RiderOnlyAsInt();
-    EXPECT_EQ(wanted.FindRiderWithoutBike(slot, weak, {idle}) == idle, isStronger);
-    weak[slot] = nullptr;
-    EXPECT_EQ(wanted.FindRiderWithoutBike(slot, weak, {idle}), idle);
-    EXPECT_FALSE(wanted.FindRiderWithoutBike(slot, weak, {game.team->Cyclists[1]}));
-    weak[slot] = idle;
-    EXPECT_EQ(wanted.FindRiderWithoutBike(slot, weak, {}), idle) << "he rides without one";
+    StageWishes wanted(game.Stage(), 1);
+    wanted.Specialities[0] = row->Type;
+    const auto find = [&] { return wanted.FindRiderWithoutBike(0, team, {idle}); };
+    wanted.Value = value;
+    EXPECT_FALSE(find()) << "a strong one rides there";
+    wanted.Value = value + 1;
+    EXPECT_EQ(find(), idle) << "somebody else at home has a bike";
+    game.SellFreeBikes();
+    EXPECT_FALSE(find());
+    team[0] = idle;
+    EXPECT_EQ(find(), idle) << "he rides without one";
 }
 
 TEST(StageWishes, CountsEachWishAndEachValueOnce) {
