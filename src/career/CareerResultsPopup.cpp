@@ -149,6 +149,8 @@ std::string CareerResultsPopup::Advice() const {
     const StageWishes wanted(stage, race->SeasonNumber);
     if (wanted.HasBetterRiders(riders))
         return Localized(IsTimeTrial(stage.Type) ? "ID_RESULT_HELP_STRENGTH" : "ID_RESULT_HELP");
+    if (wanted.IsMiddleTooWeak(riders))
+        return Localized("ID_TEAM_TIME_TRIAL_HINT");
     StageWishes::Riders weak = riders;
     std::erase_if(weak, [&wanted](const CyclistDataPtr& rider) {
         return !wanted.IsPowerTooLow(rider->GetOverallValueAsInt());

@@ -129,10 +129,14 @@ void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
     };
     for (std::size_t slot = 0; slot < wishes.size() && slot < wanted.Specialities.size(); ++slot) {
         const CyclistDataPtr rider = slot < riders.size() ? riders[slot] : nullptr;
-        const bool isRight = wanted.HasSpeciality(slot, rider);
+        const bool isTimeTrial = IsTimeTrial(wanted.Type);
+        const bool isRight = isTimeTrial || wanted.HasSpeciality(slot, rider);
         const int power = rider ? rider->GetOverallValueAsInt() : 0;
         const bool isStrong = !wanted.IsPowerTooLow(power);
-        wishes[slot]->ShowSpeciality(wanted.Specialities[slot], isRight);
+        if (isTimeTrial)
+            wishes[slot]->ShowSpecialityThatWinsNothing(wanted.Specialities[slot]);
+        else
+            wishes[slot]->ShowSpeciality(wanted.Specialities[slot], isRight);
         const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
         wishes[slot]->ShowPower(isLesson && power > 0 ? power : wanted.Value, isStrong);
         const bool hasFound = wanted.AutofindBetterRider(slot, riders, others) != nullptr;

@@ -35,6 +35,11 @@ void StageWishView::ShowSpeciality(CyclistType wanted, bool isMet) {
     Mark(speciality, isMet);
 }
 
+void StageWishView::ShowSpecialityThatWinsNothing(CyclistType wanted) {
+    ShowSpeciality(wanted, true);
+    speciality.met->SetActive(false);
+}
+
 void StageWishView::ShowPower(int wanted, bool isMet) {
     powerLabel->text = std::to_string(wanted);
     Mark(power, isMet);

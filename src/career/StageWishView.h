@@ -13,6 +13,7 @@ namespace Kwy {
 class StageWishView : public Component {
 public:
     void ShowSpeciality(CyclistType wanted, bool isMet);
+    void ShowSpecialityThatWinsNothing(CyclistType wanted); // without a mark
     void ShowPower(int wanted, bool isMet);
     void ShowAutofind(bool isNeeded, bool hasFound);
     // In its place; none without a text.

@@ -71,6 +71,10 @@ int StageWishes::ValueOf(const CyclistDataPtr& rider) const {
 }
 
 int StageWishes::GetCompatibilityValue(Riders riders) const {
+    if (IsTimeTrial(Type))
+        return 2 * int(std::ranges::count_if(riders, [this](const CyclistDataPtr& rider) {
+                   return !IsPowerTooLow(ValueOf(rider));
+               }));
     StrongestFirst(riders);
     std::vector<CyclistType> wanted = Specialities;
     int points = 0;
@@ -89,16 +93,15 @@ int StageWishes::GetCompatibilityValue(Riders riders) const {
 Riders StageWishes::SortRecommended(Riders riders) const {
     StrongestFirst(riders);
     Riders sorted(riders.size());
-    const CyclistDataPtr third = riders.size() > MIDDLE ? riders[MIDDLE] : nullptr;
+    const CyclistDataPtr strongest = riders.empty() ? nullptr : riders.front();
     for (std::size_t slot = 0; slot < sorted.size() && slot < Specialities.size(); ++slot)
         sorted[slot] = Take(riders, Specialities[slot]);
     auto next = riders.begin();
     for (CyclistDataPtr& place : sorted)
         if (!place)
             place = *next++;
-    if (Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && third &&
-        ValueOf(sorted[MIDDLE]) < ValueOf(third))
-        std::swap(sorted[MIDDLE], *std::ranges::find(sorted, third));
+    if (Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && sorted.size() > MIDDLE)
+        std::swap(sorted[MIDDLE], *std::ranges::find(sorted, strongest));
     return sorted;
 }
 
@@ -120,10 +123,13 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     const auto ifStronger = [&](const CyclistDataPtr& rider) {
         return !current || ValueOf(rider) > ValueOf(current) ? rider : nullptr;
     };
-    if (IsTimeTrial(Type)) // where a speciality wins no second
-        std::erase_if(others, [this, strength = ValueOf(current)](const CyclistDataPtr& rider) {
-            return ValueOf(rider) <= strength;
-        });
+    if (IsTimeTrial(Type)) { // where a speciality wins no second
+        if (Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && slot == MIDDLE) {
+            others.insert(others.end(), team.begin(), team.end());
+            StrongestFirst(others);
+        }
+        return others.empty() ? nullptr : ifStronger(others.front());
+    }
     const CyclistType wanted =
         slot < Specialities.size() ? Specialities[slot] : CyclistType::SPRINTER;
     const bool isRight = Is(current, wanted), isStrong = !IsPowerTooLow(ValueOf(current));
@@ -181,6 +187,10 @@ bool StageWishes::HasBetterRiders(const Riders& team) const {
         if (AutofindBetterRider(slot, sorted, others))
             return true;
     return false;
+}
+
+bool StageWishes::IsMiddleTooWeak(const Riders& team) const {
+    return Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && AutofindBetterRider(MIDDLE, team, {});
 }
 
 bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {

@@ -23,14 +23,14 @@ struct StageWishes {
     bool HasSpeciality(std::size_t slot, const CyclistDataPtr& rider) const;
 
     // From 0 to 10: each rider brings a point for a speciality that is still wanted, and one for
-    // his value.
+    // his value, which in a time trial counts for both.
     int GetCompatibilityValue(Riders riders) const;
     // The same riders, each on the place that wants him, the strongest first. In a team time trial
-    // all get the time of the one in the middle, so nobody weaker than the third-strongest is
-    // there.
+    // all get the time of the one in the middle, so the strongest is there.
     Riders SortRecommended(Riders riders) const;
     // Who would serve better on that place; none if nobody does. The others are those who don't
-    // ride in the team, the strongest first.
+    // ride in the team, the strongest first. In a time trial that is whoever is stronger, and for
+    // the middle of a team time trial he may ride on another place.
     CyclistDataPtr AutofindBetterRider(std::size_t slot, const Riders& team, Riders others) const;
     // Whom only a bike is missing to be better on that place: who rides there, or else somebody at
     // home who would be found if he had one that is free.
@@ -38,6 +38,8 @@ struct StageWishes {
                                         const Riders& others) const;
     // Whether anybody who stays at home would serve better than one of them.
     bool HasBetterRiders(const Riders& team) const;
+    // Whether the time of a team time trial is not that of their strongest.
+    bool IsMiddleTooWeak(const Riders& team) const;
 
 private:
     int ValueOf(const CyclistDataPtr& rider) const;

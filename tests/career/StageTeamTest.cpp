@@ -176,43 +176,38 @@ void MakeWorth(const CyclistDataPtr& rider, CyclistType type, float value) {
 }
 
 // All get the time of the one in the middle, where the stage wants a rouleur.
-TEST(StageTeam, PutsNobodyWeakInTheMiddleOfATeamTimeTrial) {
+TEST(StageTeam, LetsTheStrongestSetTheTimeOfATeamTimeTrial) {
     using enum CyclistType;
-    struct Case {
-        CyclistType weakest;
-        int stars;
-    };
-    for (const Case& c : {Case{CLIMBER, 3}, {ROULEUR, 1}}) {
-        StageTeam game;
-        MakeWorth(RidersOutside(game.team->Cyclists).front(), ROULEUR, 57);
-        const std::pair<CyclistType, float> five[] = {{TIME_TRIALIST, 111},
-                                                      {TIME_TRIALIST, 70},
-                                                      {PUNCHER, 75},
-                                                      {c.weakest, 42},
-                                                      {DOMESTIQUE, 48}};
-        for (std::size_t slot = 0; slot < std::size(five); ++slot)
-            MakeWorth(game.team->Cyclists[slot], five[slot].first, five[slot].second);
-        game.team->Reset(game.team->GetCyclistIdsArray());
+    StageTeam game;
+    const std::pair<CyclistType, float> five[] = {
+        {TIME_TRIALIST, 111}, {TIME_TRIALIST, 70}, {PUNCHER, 75}, {ROULEUR, 42}, {DOMESTIQUE, 48}};
+    for (std::size_t slot = 0; slot < std::size(five); ++slot)
+        MakeWorth(game.team->Cyclists[slot], five[slot].first, five[slot].second);
+    game.team->Reset(game.team->GetCyclistIdsArray());
+    const int strongest = game.team->Cyclists[0]->CyclistId();
 
-        Career().SelectedSeason = 3;
-        Career().SelectedCompetition = 1002;
-        game.race = Career().GetCurrentCompetition();
-        game.race->InitializeWithTeam(game.team, false);
-        const EtapeObjectivesPtr record = game.race->StageObjectives[6];
-        EtapeData& stage = *record->EtapeDataReference;
-        ASSERT_EQ(stage.StaticData->Type, EtapeType::ETAPE_TEAM_TIME_TRIAL);
-        Career().SelectedEtapeId = stage.StaticData->EtapeId;
-        game.panel->Build();
-        for (const bool isBestFound : {false, true}) {
-            SCOPED_TRACE(isBestFound);
-            for (int slot = 0; isBestFound && slot < TeamData::CYCLISTS; ++slot)
-                game.panel->AutofindTapped(slot);
-            stage.Reset();
-            Random random(1);
-            RankingsHelpers::SimulateTimeTrial(*game.race, stage, true, false, random);
-            EXPECT_EQ(record->GetAchievedStarsLastRun(), c.stars) << record->BeTopXRank_LastRun;
-        }
-    }
+    Career().SelectedSeason = 3;
+    Career().SelectedCompetition = 1002;
+    game.race = Career().GetCurrentCompetition();
+    game.race->InitializeWithTeam(game.team, false);
+    const EtapeObjectivesPtr record = game.race->StageObjectives[6];
+    EtapeData& stage = *record->EtapeDataReference;
+    ASSERT_EQ(stage.StaticData->Type, EtapeType::ETAPE_TEAM_TIME_TRIAL);
+    Career().SelectedEtapeId = stage.StaticData->EtapeId;
+    game.panel->Build();
+    const std::vector<CyclistDataPtr>& riders = game.race->PlayerTeam->Cyclists;
+    EXPECT_EQ(riders[2]->CyclistId(), strongest);
+    stage.StaticData->RecommendedRiderValueSeason3 = 70;
+    EXPECT_EQ(game.panel->GetCompatibilityValue(), 6) << "specialities win no second";
+
+    game.panel->replaceCyclistOnSlot(4, game.team->Cyclists[2], true);
+    EXPECT_NE(riders[2]->CyclistId(), strongest);
+    game.panel->AutofindTapped(2);
+    EXPECT_EQ(riders[2]->CyclistId(), strongest);
+    stage.Reset();
+    Random random(1);
+    RankingsHelpers::SimulateTimeTrial(*game.race, stage, true, false, random);
+    EXPECT_EQ(record->GetAchievedStarsLastRun(), 3) << record->BeTopXRank_LastRun;
 }
 
 TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {

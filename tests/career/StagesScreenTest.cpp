@@ -181,7 +181,8 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
         {false, false, "ID_RESULT_HELP_TRAINING"},
         {false, false, "ID_PACK_HELPS_MOST"}, // they have learnt all
         {false, false, "ID_PACK_HELPS_MOST", 5000},
-        {false, true, "ID_RESULT_HELP_STRENGTH", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL}};
+        {false, true, "ID_RESULT_HELP_STRENGTH", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL},
+        {false, false, "ID_TEAM_TIME_TRIAL_HINT", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL}};
     for (const Case& c : CASES) {
         SCOPED_TRACE(c.advice);
         StagesGame game(1001, 1, 3);
@@ -189,10 +190,13 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
             stage->StaticData->RecommendedCompatibilityBoostThreshold1 = c.suits ? 0 : 2;
         EtapeStaticData& stage = *game.race->EtapesDataList.front()->StaticData;
         stage.Type = c.type;
-        if (IsTimeTrial(c.type)) // where he serves only if he is stronger
-            for (CyclistSkillsSetStaticData* skill :
-                 RidersOutside(game.race->PlayerTeam->Cyclists).front()->StaticData->All())
+        if (IsTimeTrial(c.type)) { // where he serves only if he is stronger
+            const StageWishes::Riders& team = game.race->PlayerTeam->Cyclists;
+            const CyclistDataPtr rider = c.hasBetter ? RidersOutside(team).front() : team.front();
+            for (CyclistSkillsSetStaticData* skill : rider->StaticData->All())
                 skill->FlatMainEffect *= 2;
+            rider->OverrideParameters(*rider->StaticData);
+        }
         if (!c.hasBetter) { // the five are just those whom it wants, but too weak
             stage.RecommendedRiderValueSeason1 = 99;
             stage.RecommendedRiderSpecialities.clear();
