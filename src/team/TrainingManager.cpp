@@ -277,58 +277,60 @@ Task TrainingManager::AddMissingEntries() {
 
 // The backend knows which level is in training, the entries know who trains for it: the one who
 // began last before the upgrade did.
+Value TrainingManager::EntryOf(const Entities::ItemUpgrade& upgrade) const {
+    const std::string label = upgrade.ItemLabel.value_or(""), target = SingleLabel(label);
+    Value last;
+    for (const auto& [key, entry] : entries.All()) {
+        const std::string wanted = entry[TARGET_ITEM].TextOr("");
+        const std::int64_t start = entry[START_DATE].LongOr(INT64_MAX);
+        if ((wanted == target || wanted == label) && start <= upgrade.StartDate.ticks &&
+            (last.IsNone() || start > last[START_DATE].ToLong()))
+            last = entry;
+    }
+    return last;
+}
+
+// The new level is noted before the backend ends a training. If it never heard of that, the rider
+// still has his old one.
+Value TrainingManager::Corrected(Value entry, const Entities::ItemUpgrade& upgrade) const {
+    const std::string label = upgrade.ItemLabel.value_or("");
+    entry.Set(START_DATE, TicksText(upgrade.StartDate));
+    if (entry[CURRENT_ITEM].TextOr("") == label && !HasOngoingRequest(entry[CYCLIST_ID].IntOr(0))) {
+        const TrainingStaticData* before = Find(TrainingStaticDataList, ParseLabel(label)->league,
+                                                entry[TARGET_LEVEL].IntOr(1) - 2);
+        entry.Set(CURRENT_ITEM, before ? before->Label() : NO_LABEL);
+        entry.Set(TARGET_ITEM, SingleLabel(label));
+    }
+    return entry;
+}
+
 Task TrainingManager::AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades) {
-    const std::vector<std::pair<std::string, Value>> all = entries.All();
     std::vector<TrainingState> found;
     Value corrections = Value::Object();
     for (const Entities::ItemUpgrade& upgrade : upgrades) {
         const std::string label = upgrade.ItemLabel.value_or("");
-        const auto parsed = ParseLabel(label);
-        if (!parsed) // bikes and buildings are upgrades too
+        // Bikes and buildings are upgrades too.
+        if (!ParseLabel(label) || !entries.Find(GIVEN_UP + upgrade.Id.value_or("")).IsNone())
             continue;
-        if (!entries.Find(GIVEN_UP + upgrade.Id.value_or("")).IsNone())
-            continue;
-        const std::string target = SingleLabel(label);
-        const Value* best = nullptr;
-        std::int64_t bestStart = 0;
-        for (const auto& [key, entry] : all) {
-            const std::string wanted = entry[TARGET_ITEM].TextOr("");
-            const std::int64_t start = entry[START_DATE].LongOr(INT64_MAX);
-            if ((wanted == target || wanted == label) && start <= upgrade.StartDate.ticks &&
-                (!best || start > bestStart)) {
-                best = &entry;
-                bestStart = start;
-            }
-        }
-        if (!best) {
+        const Value entry = EntryOf(upgrade);
+        if (entry.IsNone()) {
             Log::Warning("[Training Manager] There is existing ItemUpgrade without attached "
                          "relation - " +
                          label);
             continue;
         }
-        const int cyclistId = (*best)[CYCLIST_ID].IntOr(0);
-        const int targetLevel = (*best)[TARGET_LEVEL].IntOr(1);
-        Value corrected = *best;
-        corrected.Set(START_DATE, TicksText(upgrade.StartDate));
-        // The new level is noted before the backend ends a training. If it never heard of that, the
-        // rider still has his old one.
-        if ((*best)[CURRENT_ITEM].TextOr("") == label && !HasOngoingRequest(cyclistId)) {
-            const TrainingStaticData* before =
-                Find(TrainingStaticDataList, parsed->league, targetLevel - 2);
-            corrected.Set(CURRENT_ITEM, before ? before->Label() : NO_LABEL);
-            corrected.Set(TARGET_ITEM, target);
-        }
-        if (corrected != *best)
-            corrections.Set(TrainingKey(cyclistId), corrected);
         TrainingState training;
         training.UpgradedItem = std::make_shared<Entities::ItemUpgrade>(upgrade);
-        training.CyclistId = cyclistId;
-        training.TargetLevel = targetLevel;
+        training.CyclistId = entry[CYCLIST_ID].IntOr(0);
+        training.TargetLevel = entry[TARGET_LEVEL].IntOr(1);
         if (upgrade.UpgradePrice && upgrade.UpgradePrice->BaseSpeedupPrice)
             training.SpeedUpPriceFactor =
                 upgrade.UpgradePrice->BaseSpeedupPrice->ValueOr(Globals::HARD_KEY, 1);
         training.StartTime = upgrade.StartDate;
         training.EndTime = upgrade.EndDate;
+        const Value corrected = Corrected(entry, upgrade);
+        if (corrected != entry)
+            corrections.Set(TrainingKey(training.CyclistId), corrected);
         found.push_back(std::move(training));
     }
     trainings = std::move(found);

@@ -112,6 +112,8 @@ private:
     void SetTrainingSettings(const std::vector<Entities::Setting>& settings);
     void ReadBenefits();
     Task AddMissingEntries();
+    Value EntryOf(const Entities::ItemUpgrade& upgrade) const; // none where nobody trains for it
+    Value Corrected(Value entry, const Entities::ItemUpgrade& upgrade) const;
     Task AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades);
 
     // Every change goes this way: alone for its rider, on data that is not in doubt, and with a
