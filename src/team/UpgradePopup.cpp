@@ -86,7 +86,7 @@ constexpr struct {
     {"SHELTER_DOWNHILL", 100},
     {"ACCELERATION_DISTANCE", 8000},
     {"SPRINT_SPEED", 7},
-    {"IDLE_SPEED", 15},
+    {"IDLE_SPEED", 20},
     {"RESTORING_ENERGY", 25},
     {"CATCH_UP_TO", 100},
     {"ENERGY_COST", 20},

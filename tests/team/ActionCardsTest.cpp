@@ -82,6 +82,9 @@ TEST(ActionCards, PromiseWhatTheRaceKeeps) {
          0.12f},
         {SPRINTING_SPRINT_BEHIND_SOMEONE, "ENERGY_COST",
          [](const Effects& e) { return Saved(e.ActionUpgrade_SprintWithTeammate_Energy); }, 1.2f},
+        // Of the seconds until he is slow.
+        {RECOVER_AWAIT_NEXT_GROUP, "IDLE_SPEED",
+         [](const Effects& e) { return Saved(e.ActionUpgrade_Wait_Speed); }, 1.2f},
         {RECOVER_AWAIT_NEXT_GROUP, "RESTORING_ENERGY",
          [](const Effects& e) { return 100 * (e.ActionUpgrade_Wait_Energy - 1); }},
     };
