@@ -72,6 +72,8 @@ void PromotionData::LoadFromJsonObject(const Value& json) {
     PromotionEndTime = ParseDate(json.At("EndDate").ToText());
     LoadList(json, "B", BikePartsSpecialData);
     LoadList(json, "BA", AdditionalBikePartsSpecialData);
+    for (auto* parts : {&BikePartsSpecialData, &AdditionalBikePartsSpecialData})
+        std::erase_if(*parts, [](const auto& part) { return !part.Item; }); // gone from the game
     LoadList(json, "Bo", BoostersSpecialData);
     LoadList(json, "BoA", AdditionalBoostersSpecialData);
     CyclistIdDataToGive = json["CD"].IntOr(-1);

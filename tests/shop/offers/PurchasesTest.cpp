@@ -108,7 +108,9 @@ TEST(PurchasesInReports, NameTheGoods) {
     game.Phone().analytics->Start();
     game.Phone().analytics->SetSubmission(true); // as after the consent
     Value content = PURCHASES[3].content;
-    content.Set("B0", Value::Object({{"N", "I_FRAME_1_2"}, {"Q", 2}}));
+    content.Set("B0", Value::Object({{"N", "I_FRAME_OF_OLD"}, {"Q", 5}})); // nobody makes it now
+    content.Set("B1", Value::Object({{"N", "I_FRAME_1_2"}, {"Q", 2}}));
+    game.Expect("Item is null! nameOfItem: I_FRAME_OF_OLD");
     game.Show({"", PURCHASES[3].offer, content});
     game.Buy(PURCHASES[3]);
     game.Settle();
