@@ -12,6 +12,7 @@
 #include "team/TrainingManager.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Kwy {
 
@@ -155,13 +156,14 @@ bool IsAnyBikeFree() {
                                 [](const BikeDataPtr& bike) { return IsBikeInAnyTeam(*bike); });
 }
 
-// What the best free one would add to him.
-static int ValueOfFreeBike(const CyclistData& rider) {
-    int best = 0;
-    for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
-        if (!IsBikeInAnyTeam(*bike))
-            best = std::max(best, bike->GetOverallValueFor(rider.CyclistId()));
-    return best;
+// The same for all riders of a speciality. It is slow to tell, and each place asks for it.
+int StageWishes::ValueOfFreeBike(const CyclistData& rider) const {
+    const auto [best, isNew] = freeBikes.try_emplace(rider.StaticData->Type);
+    if (isNew)
+        for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
+            if (!IsBikeInAnyTeam(*bike))
+                best->second = std::max(best->second, bike->GetOverallValueFor(rider.CyclistId()));
+    return best->second;
 }
 
 CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders& team,
@@ -171,10 +173,11 @@ CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders&
         return current;
     if (!IsPowerTooLow(ValueOf(current)))
         return nullptr;
+    StageWishes onBike = *this;
+    std::set<CyclistType> asked; // the strongest of each speciality answers for all of it
     return FindWhere(others, [&](const CyclistDataPtr& rider) {
-        if (rider->BikeData())
+        if (rider->BikeData() || !asked.insert(rider->StaticData->Type).second)
             return false;
-        StageWishes onBike = *this;
         onBike.newcomer = rider;
         onBike.valueOfNewBike = ValueOfFreeBike(*rider);
         return onBike.AutofindBetterRider(slot, team, {rider}) == rider;

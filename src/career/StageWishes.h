@@ -2,6 +2,7 @@
 
 #include "team/CyclistData.h"
 
+#include <map>
 #include <vector>
 
 namespace Kwy {
@@ -43,10 +44,12 @@ struct StageWishes {
 
 private:
     int ValueOf(const CyclistDataPtr& rider) const;
+    int ValueOfFreeBike(const CyclistData& rider) const; // what the best one would add to him
     Riders WithoutNeeded(Riders riders, const Riders& team) const;
 
     CyclistDataPtr newcomer; // who is looked at as if he had a bike
     int valueOfNewBike = 0;
+    mutable std::map<CyclistType, int> freeBikes; // the values that it has found
 };
 
 // Whether they fit as well as the stage recommends; whoever starts with others is warned.

@@ -349,7 +349,7 @@ TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
     ASSERT_FALSE(idle->BikeData());
     StageWishes wanted(game.Stage(), 1);
     wanted.Specialities[0] = row->Type;
-    const auto find = [&] { return wanted.FindRiderWithoutBike(0, team, {idle}); };
+    const auto find = [&] { return StageWishes(wanted).FindRiderWithoutBike(0, team, {idle}); };
     wanted.Value = value;
     EXPECT_FALSE(find()) << "a strong one rides there";
     wanted.Value = value + 1;
