@@ -51,7 +51,7 @@ void OrbituneManager::CreateProfileFromTemplate(Success<std::shared_ptr<Profile>
         onFail);
 }
 
-// The player's own profile counts like any other.
+// The player's own name is free for him.
 void OrbituneManager::IsProfileTeamNameUnique(std::string teamName, Success<bool> onSuccess,
                                               ErrorCallback onFail) {
     const auto criteria = std::make_shared<Larkvane::Orbitune::Services::ProfileCriteria>();

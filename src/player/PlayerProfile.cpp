@@ -551,7 +551,7 @@ void PlayerProfile::SetTeamName(const std::string& name, Callback<void(bool)> ca
 void PlayerProfile::SetUniqueTeamName(bool withUniqueCheck, std::string name,
                                       Callback<void(bool)> callback, ErrorCallback errorCallback) {
     const Callback<> set = Bind([=, this] {
-        if (!UniqueTeamName().empty())
+        if (!UniqueTeamName().empty() && name != UniqueTeamName())
             SetNameChanged();
         SetTeamName(name, callback, errorCallback);
     });

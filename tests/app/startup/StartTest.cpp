@@ -361,6 +361,9 @@ TEST(Login, LeavesHimHisOwnName) {
         game.Step(1);
         EXPECT_TRUE(game.Find<Button>("ConfirmButton").interactable) << name;
     }
+    game.Tap("ConfirmButton");
+    game.WaitForScene("MainMenu");
+    EXPECT_FALSE(PlayerProfile::Instance().WasNameChanged()) << "he may still choose another";
 }
 
 // "TEAM-D972D8" is nobody's choice, and on a phone it would take a dozen taps to delete.
