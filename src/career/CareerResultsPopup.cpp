@@ -194,7 +194,7 @@ void CareerResultsPopup::SetupRewards(const EtapeObjectivesData& record) {
         const auto& rows = tier > record.AchievedEarlier ? tables.FirstTryRewardsTiers
                                                          : tables.RepeatTryRewardsTiers;
         const EtapeObjectiveRewardTierStaticData& row = *rows.at(std::size_t(tier));
-        soft += RewardSoftCurrency(row);
+        soft += RewardSoftCurrency(row, Career().SelectedSeason);
         xp += row.RewardPlayerExperienceDefault;
         parts += row.RewardBikeCount;
     }

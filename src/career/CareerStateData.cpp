@@ -15,7 +15,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <utility>
 
 namespace Kwy {
 
@@ -198,11 +197,8 @@ int CareerStateData::GetLastCompetitionRewardCoins() {
     if (!stage || stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.empty())
         return DEFAULT_REWARD_COINS;
     // The selected season may be that of an old stage whose result he has not seen yet.
-    const int selected = std::exchange(SelectedSeason, race->SeasonNumber);
-    const int coins =
-        RewardSoftCurrency(*stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.back());
-    SelectedSeason = selected;
-    return coins;
+    return RewardSoftCurrency(*stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.back(),
+                              race->SeasonNumber);
 }
 
 void CareerStateData::SendWinRatioAnalytics(bool onLaunch) {

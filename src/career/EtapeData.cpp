@@ -2,7 +2,6 @@
 
 #include "base/Errors.h"
 #include "base/Numbers.h"
-#include "career/CareerStateData.h"
 #include "data/BikePartItemReward.h"
 #include "runtime/RunningLesson.h"
 
@@ -168,8 +167,7 @@ EtapeObjectivesData::ShortenBikePartsList(const std::vector<BikePartItemReward>&
     return shown;
 }
 
-int RewardSoftCurrency(const EtapeObjectiveRewardTierStaticData& reward) {
-    const int season = Career().SelectedSeason;
+int RewardSoftCurrency(const EtapeObjectiveRewardTierStaticData& reward, int season) {
     const float factor = season >= 5   ? reward.RewardSoftCurrencySeasonMulSeason5
                          : season == 4 ? reward.RewardSoftCurrencySeasonMulSeason4
                          : season == 3 ? reward.RewardSoftCurrencySeasonMulSeason3

@@ -94,7 +94,7 @@ public:
 };
 using EtapeObjectivesPtr = std::shared_ptr<EtapeObjectivesData>;
 
-// What a row of a stage's rewards pays in the season that the player has selected.
-int RewardSoftCurrency(const EtapeObjectiveRewardTierStaticData& reward);
+// What a row of a stage's rewards pays in that season.
+int RewardSoftCurrency(const EtapeObjectiveRewardTierStaticData& reward, int season);
 
 } // namespace Kwy

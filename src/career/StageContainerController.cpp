@@ -127,7 +127,7 @@ void StageContainerController::ShowRewards() {
                                ? objectives.FirstTryRewardsTiers
                                : objectives.RepeatTryRewardsTiers;
         const EtapeObjectiveRewardTierStaticData& row = *rows[std::size_t(star)];
-        coins += RewardSoftCurrency(row);
+        coins += RewardSoftCurrency(row, season);
         xp += row.RewardPlayerExperienceDefault;
         parts += row.RewardBikeCount;
         const std::size_t place = std::size_t(star - 1);
