@@ -15,7 +15,6 @@
 #include "menu/TeamPage.h"
 #include "modules/sponsors/ISponsorsHandlerService.h"
 #include "player/MultiplayerStateData.h"
-#include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
@@ -51,41 +50,6 @@ std::array<int, 4> AmountsOf(const DailyTaskData& task) {
     return reward ? std::array{reward->SoftAmount, reward->HardAmount, reward->BikePartsAmount,
                                reward->XPAmount}
                   : std::array<int, 4>{};
-}
-
-// Where a task can be reached; none for what comes by itself.
-const char* ScreenFor(DailyTaskType type) {
-    switch (type) {
-    case PLAY_X_CAREER:
-    case WIN_X_CAREER_STAGES:
-    case COLLECT_X_BIKE:
-        return KWYScreenManager::StageScreen;
-    case PLAY_X_DAILY_CHALLENGE:
-    case WIN_X_DAILY_CHALLENGE:
-        return KWYScreenManager::DailyChallengeScreen;
-    case PLAY_X_MULTI_EVENTS:
-    case WIN_X_MULTI_EVENT:
-        return KWYScreenManager::EventsScreen;
-    case TRAIN_X_CYCLISTS:
-        return KWYScreenManager::TeamManagment;
-    case USE_X_BOOSTERS:
-        return KWYScreenManager::MainScreen;
-    case WIN_X_ONE_ON_ONE_IN_A_ROW:
-        return KWYScreenManager::LeaguesScreen;
-    case SPIN_WHEEL_OF_FORTUNE:
-        return KWYScreenManager::WheelOfFortuneScreen;
-    default:
-        return nullptr;
-    }
-}
-
-bool IsOpenFor(DailyTaskType type) {
-    const PlayerInventory& inventory = PlayerInventory::Instance();
-    if (type == WIN_X_ONE_ON_ONE_IN_A_ROW)
-        return inventory.IsOneOneOneAvailable();
-    const bool isEvent = type == PLAY_X_DAILY_CHALLENGE || type == WIN_X_DAILY_CHALLENGE ||
-                         type == PLAY_X_MULTI_EVENTS || type == WIN_X_MULTI_EVENT;
-    return !isEvent || inventory.AreEventsAvailable();
 }
 
 // One of both slots has a cup at any time.
@@ -223,10 +187,8 @@ void DailyTasksScreen::SetupSideContent(const DailyTaskData* task) {
     if (!task)
         return;
     const bool isOpen = !task->IsAchieved();
-    const char* const screen = ScreenFor(task->DailyTaskType);
     buttonLabel->text = Localized("ID_GO");
-    buttonObject->SetActive(isOpen && screen && screenManager->HasScreen(screen) &&
-                            IsOpenFor(task->DailyTaskType));
+    buttonObject->SetActive(isOpen && screenManager->HasScreen(ScreenFor(task->DailyTaskType)));
     claimButton->SetActive(!isOpen);
     for (const Ref<Object>& background : rewardsAchievedBackgroundsList)
         background->SetActive(!isOpen);
@@ -253,8 +215,8 @@ void DailyTasksScreen::ButtonTapped() {
 }
 
 void DailyTasksScreen::Go(DailyTaskType type) {
-    const char* const screen = ScreenFor(type);
-    if (!screen || !IsOpenFor(type))
+    const std::string screen = ScreenFor(type);
+    if (screen.empty())
         return;
     if (type == TRAIN_X_CYCLISTS)
         *CURRENT_PAGE = TeamPage::TRAINING;

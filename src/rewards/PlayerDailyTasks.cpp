@@ -8,6 +8,7 @@
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "integration/PlayerSide.h"
+#include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
@@ -36,35 +37,59 @@ using Day = DailyTasksStaticData;
 
 constexpr int MOST_SAVED_TASKS = 1000, PARTS_OF_TASK = 6;
 
-// Where a day's row says how much of each type it wants, and for which reward.
+bool IsChallengeOngoing() {
+    return MultiplayerState().DailyChallengeIsOngoing();
+}
+
+bool IsAnyEventOngoing() {
+    MultiplayerStateData& events = MultiplayerState();
+    return events.IsPackEventOngoing() || events.CompetitionEventIsOngoing(false) ||
+           events.CompetitionEventIsOngoing(true) ||
+           events.TournamentIsOngoing(TournamentType::ONE_DAY_EVENT) ||
+           events.TournamentIsOngoing(TournamentType::STANDARD);
+}
+
+// A kind of task: where a day's row says how much it wants, and for which reward, where the player
+// does it, and when he can.
 struct TypeColumn {
     DailyTaskType type;
     const char* name;
     int Day::*goal;
     int Day::*rewardId;
+    const char* screen;                                // "" for what comes by itself
+    bool (PlayerInventory::*isOpen)() const = nullptr; // none where nothing has to be reached first
+    bool (*isOngoing)() = nullptr;                     // what is not, is no goal of that day
 };
 using enum DailyTaskType;
+using Menu = KWYScreenManager;
+constexpr auto EVENTS = &PlayerInventory::AreEventsAvailable;
+constexpr auto DUELS = &PlayerInventory::IsOneOneOneAvailable;
 constexpr TypeColumn COLUMNS[] = {
-    {PLAY_X_CAREER, "PLAY_X_CAREER", &Day::PlayXCareer, &Day::PlayXCareerRewardId},
+    {PLAY_X_CAREER, "PLAY_X_CAREER", &Day::PlayXCareer, &Day::PlayXCareerRewardId,
+     Menu::StageScreen},
     {PLAY_X_DAILY_CHALLENGE, "PLAY_X_DAILY_CHALLENGE", &Day::PlayXDailyChallenge,
-     &Day::PlayXDailyChallengeRewardId},
+     &Day::PlayXDailyChallengeRewardId, Menu::DailyChallengeScreen, EVENTS, IsChallengeOngoing},
     {PLAY_X_MULTI_EVENTS, "PLAY_X_MULTI_EVENTS", &Day::PlayXMultiEvents,
-     &Day::PlayXMultiEventsRewardId},
-    {COLLECT_X_SOFT, "COLLECT_X_SOFT", &Day::CollectXSoft, &Day::CollectXSoftRewardId},
-    {COLLECT_X_BIKE, "COLLECT_X_BIKE", &Day::CollectXBike, &Day::CollectXBikeRewardId},
-    {TRAIN_X_CYCLISTS, "TRAIN_X_CYCLISTS", &Day::TrainXCyclists, &Day::TrainXCyclistsRewardId},
-    {USE_X_BOOSTERS, "USE_X_BOOSTERS", &Day::UseXBoosters, &Day::UseXBoostersRewardId},
-    {SPENT_X_STAMINA, "SPENT_X_STAMINA", &Day::SpentXStamina, &Day::SpentXStaminaRewardId},
-    {FINISH_ALL_ABOVE, "FINISH_ALL_ABOVE", nullptr, &Day::FinishAllAboveRewardId},
+     &Day::PlayXMultiEventsRewardId, Menu::EventsScreen, EVENTS, IsAnyEventOngoing},
+    {COLLECT_X_SOFT, "COLLECT_X_SOFT", &Day::CollectXSoft, &Day::CollectXSoftRewardId, ""},
+    {COLLECT_X_BIKE, "COLLECT_X_BIKE", &Day::CollectXBike, &Day::CollectXBikeRewardId,
+     Menu::StageScreen},
+    {TRAIN_X_CYCLISTS, "TRAIN_X_CYCLISTS", &Day::TrainXCyclists, &Day::TrainXCyclistsRewardId,
+     Menu::TeamManagment},
+    {USE_X_BOOSTERS, "USE_X_BOOSTERS", &Day::UseXBoosters, &Day::UseXBoostersRewardId,
+     Menu::MainScreen},
+    {SPENT_X_STAMINA, "SPENT_X_STAMINA", &Day::SpentXStamina, &Day::SpentXStaminaRewardId, ""},
+    {FINISH_ALL_ABOVE, "FINISH_ALL_ABOVE", nullptr, &Day::FinishAllAboveRewardId, ""},
     {WIN_X_CAREER_STAGES, "WIN_X_CAREER_STAGES", &Day::WinXCareerStages,
-     &Day::WinXCareerStagesRewardId},
+     &Day::WinXCareerStagesRewardId, Menu::StageScreen},
     {WIN_X_DAILY_CHALLENGE, "WIN_X_DAILY_CHALLENGE", &Day::WinXDailyChallenge,
-     &Day::WinXDailyChallengeRewardId},
-    {WIN_X_MULTI_EVENT, "WIN_X_MULTI_EVENT", &Day::WinXMultiEvent, &Day::WinXMultiEventRewardId},
+     &Day::WinXDailyChallengeRewardId, Menu::DailyChallengeScreen, EVENTS, IsChallengeOngoing},
+    {WIN_X_MULTI_EVENT, "WIN_X_MULTI_EVENT", &Day::WinXMultiEvent, &Day::WinXMultiEventRewardId,
+     Menu::EventsScreen, EVENTS, IsAnyEventOngoing},
     {WIN_X_ONE_ON_ONE_IN_A_ROW, "WIN_X_ONE_ON_ONE_IN_A_ROW", &Day::WinXOneOnOneInARow,
-     &Day::WinXOneOnOneInARowRewardId},
+     &Day::WinXOneOnOneInARowRewardId, Menu::LeaguesScreen, DUELS},
     {SPIN_WHEEL_OF_FORTUNE, "SPIN_WHEEL_OF_FORTUNE", &Day::SpinWheelOfFortuneXTimes,
-     &Day::SpinWheelOfFortuneXTimesRewardId}};
+     &Day::SpinWheelOfFortuneXTimesRewardId, Menu::WheelOfFortuneScreen}};
 
 const TypeColumn* ColumnOf(DailyTaskType type) {
     const auto found =
@@ -77,26 +102,8 @@ void ReportTasks(const std::string& what, std::optional<double> value = {}) {
     Phone::Current().analytics->Design("DailyTasks:" + what, value);
 }
 
-// What cannot be done today is no goal of today.
-bool IsAvailable(DailyTaskType type) {
-    MultiplayerStateData& events = MultiplayerState();
-    const PlayerInventory& inventory = PlayerInventory::Instance();
-    switch (type) {
-    case PLAY_X_DAILY_CHALLENGE:
-    case WIN_X_DAILY_CHALLENGE:
-        return inventory.AreEventsAvailable() && events.DailyChallengeIsOngoing();
-    case PLAY_X_MULTI_EVENTS:
-    case WIN_X_MULTI_EVENT:
-        return inventory.AreEventsAvailable() &&
-               (events.IsPackEventOngoing() || events.CompetitionEventIsOngoing(false) ||
-                events.CompetitionEventIsOngoing(true) ||
-                events.TournamentIsOngoing(TournamentType::ONE_DAY_EVENT) ||
-                events.TournamentIsOngoing(TournamentType::STANDARD));
-    case WIN_X_ONE_ON_ONE_IN_A_ROW:
-        return inventory.IsOneOneOneAvailable();
-    default:
-        return true;
-    }
+bool IsOpen(const TypeColumn& column) {
+    return !column.isOpen || (PlayerInventory::Instance().*column.isOpen)();
 }
 
 // The table already holds tomorrow, for whoever plays over midnight.
@@ -136,6 +143,11 @@ int GetGoal(const DailyTasksStaticData& day, DailyTaskType type) {
 int GetRewardId(const DailyTasksStaticData& day, DailyTaskType type) {
     const TypeColumn* column = ColumnOf(type);
     return column ? day.*column->rewardId : 0;
+}
+
+std::string ScreenFor(DailyTaskType type) {
+    const TypeColumn* column = ColumnOf(type);
+    return column && IsOpen(*column) ? column->screen : "";
 }
 
 // --- One task
@@ -195,7 +207,7 @@ void PlayerDailyTasks::SelectNewDailyTasks(int today) {
         const int goal = GetGoal(*day, column.type);
         if (CurrentDailyTasks.size() >= Globals::MAX_DAILY_TASKS_LIMIT)
             break;
-        if (goal < 1 || !IsAvailable(column.type))
+        if (goal < 1 || !IsOpen(column) || (column.isOngoing && !column.isOngoing()))
             continue;
         CurrentDailyTasks.push_back(
             {column.type, today, goal, 0, GetRewardId(*day, column.type), false});

@@ -63,5 +63,7 @@ private:
 const char* NameOf(DailyTaskType type); // "PLAY_X_CAREER"; empty for an unknown one
 int GetGoal(const DailyTasksStaticData& day, DailyTaskType type); // 0: not on such a day
 int GetRewardId(const DailyTasksStaticData& day, DailyTaskType type);
+// Where the player can do it; "" for what comes by itself, or is not open to him yet.
+std::string ScreenFor(DailyTaskType type);
 
 } // namespace Kwy
