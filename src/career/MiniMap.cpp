@@ -64,6 +64,7 @@ void MiniMap::Draw(const std::vector<int>& rawData, ProfileLine& line) {
 
 void MiniMap::Wire(Wiring& w) {
     WIRE(TopologyLine);
+    WIRE_OPTIONAL(pinsContainer, finishPin, topologyPin);
 }
 
 void MiniMap::GenerateTopology(const std::vector<int>& rawData) {
@@ -91,16 +92,22 @@ void MiniMap::Place(Object& what, int tile, const EtapeStaticData& stage) const 
     what.SetPosition({what.Position().x, HeightAt(share)});
 }
 
-void MiniMap::ShowPins(const EtapeStaticData& stage, CompetitionType rules, Object& room,
-                       const Template& pin) const {
-    while (!room.Children().empty())
-        room.Children().back()->DestroyNow();
+void MiniMap::ShowStage(const EtapeStaticData& stage, CompetitionType rules) {
+    GenerateTopology(stage.RawData);
+    GenerateTopologyPins(stage, rules);
+}
+
+void MiniMap::GenerateTopologyPins(const EtapeStaticData& stage, CompetitionType rules) const {
+    while (!pinsContainer->Children().empty())
+        pinsContainer->Children().back()->DestroyNow();
     for (const GatePtr& gate : stage.EtapeGatesStaticData)
         if (gate->IsMountainGate() || gate->Type == EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT) {
-            Object& made = pin.Make(room);
+            Object& made = topologyPin.Make(*pinsContainer);
             made.Get<TopologyPinController>()->setIcon(gate->Type, rules);
             Place(made, gate->TilePosition, stage);
         }
+    if (stage.LastGateStaticData)
+        Place(*finishPin, stage.LastGateStaticData->TilePosition, stage);
 }
 
 void TopologyPinController::Wire(Wiring& w) {

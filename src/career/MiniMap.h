@@ -3,6 +3,7 @@
 #include "data/Kinds.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
+#include "engine/Template.h"
 
 #include <vector>
 
@@ -32,9 +33,8 @@ public:
     float HeightAt(float share) const; // of the line as it is drawn, between two points too
     // Stands something on the line, at this tile of the stage.
     void Place(Object& what, int tile, const EtapeStaticData& stage) const;
-    // A pin on each gate between start and finish, in place of those that stand in the room.
-    void ShowPins(const EtapeStaticData& stage, CompetitionType rules, Object& room,
-                  const Template& pin) const;
+    // The piece StageProfile: the line, with a pin on each gate and the flag at the finish.
+    void ShowStage(const EtapeStaticData& stage, CompetitionType rules);
     float GetRatioWidth() const { return ratioWidth; }
     float GetMinimapWidth() const { return minimapWidth; }
     Vector2 GetMinimapBounds() const; // the left and right anchor of its room
@@ -45,7 +45,11 @@ protected:
 private:
     static constexpr int STEPS = 5; // tiles between two points
 
+    void GenerateTopologyPins(const EtapeStaticData& stage, CompetitionType rules) const;
+
     Ref<ProfileLine> TopologyLine;
+    Ref<Object> pinsContainer, finishPin;
+    Template topologyPin;
     std::vector<Vector2> points;
     float ratioWidth = 1, minimapWidth = 0;
 };

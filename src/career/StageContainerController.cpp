@@ -28,9 +28,9 @@ constexpr int STARS = 3;
 
 void StageContainerController::Wire(Wiring& w) {
     WIRE(sides, heads, labelStages, routeLabel, kindLabel, typeIcon, weatherTypeIcon, starsActive,
-         topology, pinsContainer, finishPin, locked, topologyPin, rewardsHint, objectivesList,
-         stageRewardSoftCurrency, stageRewardXp, bikePartsRewards, startButton, againButton,
-         autowinButton, lockButton, startStaminaCost, autowinStaminaCost, detailList, detailPrefab);
+         topology, locked, rewardsHint, objectivesList, stageRewardSoftCurrency, stageRewardXp,
+         bikePartsRewards, startButton, againButton, autowinButton, lockButton, startStaminaCost,
+         autowinStaminaCost, detailList, detailPrefab);
     WIRE_OPTIONAL(tutorialGlow);
     w.Action("OpenDetails", &StageContainerController::OpenDetails);
     w.Action("CloseDetails", &StageContainerController::CloseDetails);
@@ -71,16 +71,8 @@ void StageContainerController::ShowProfile() {
     const bool isLocked = IsLocked();
     locked->SetActive(isLocked);
     topology->object->SetActive(!isLocked);
-    if (isLocked)
-        return;
-    topology->GenerateTopology(etapeModel->StaticData->RawData);
-    GenerateTopologyPins();
-}
-
-void StageContainerController::GenerateTopologyPins() {
-    const EtapeStaticData& stage = *etapeModel->StaticData;
-    topology->ShowPins(stage, competitionType, *pinsContainer, topologyPin);
-    topology->Place(*finishPin, stage.LastGateStaticData->TilePosition, stage);
+    if (!isLocked)
+        topology->ShowStage(*etapeModel->StaticData, competitionType);
 }
 
 // --- What changes with each run

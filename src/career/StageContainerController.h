@@ -32,7 +32,6 @@ private:
     void ShowProfile();
     void ShowRewards();
     void ShowButtons(bool isLocked);
-    void GenerateTopologyPins();
     void GenerateDetailsList();
     void OpenDetails();
     void CloseDetails();
@@ -52,8 +51,7 @@ private:
     Ref<Image> typeIcon, weatherTypeIcon;
     std::vector<Ref<StarView>> starsActive;
     Ref<MiniMap> topology;
-    Ref<Object> pinsContainer, finishPin, locked;
-    Template topologyPin;
+    Ref<Object> locked;
     std::vector<Ref<SingleObjectiveController>> objectivesList;
     std::vector<Ref<Text>> stageRewardSoftCurrency, stageRewardXp;
     std::vector<Ref<BikePartRewardViewWithLevel>> bikePartsRewards;

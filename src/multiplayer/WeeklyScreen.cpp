@@ -36,8 +36,7 @@ void WeeklyScreen::Wire(Wiring& w) {
     ContestScreen::Wire(w);
     WIRE(background, racePage, rankingPage, nextButton, prevButton, jerseys, eventNameLabel,
          routeLabel, kindLabel, TotalPartsLabel, staminaCost, head, typeIcon, weatherTypeIcon,
-         topology, pinsContainer, finishPin, PlayButtonLock, topologyPin, tabs, tabIcons,
-         headerVictoriesOrPoints);
+         topology, PlayButtonLock, tabs, tabIcons, headerVictoriesOrPoints);
     w.Action("Next", &WeeklyScreen::ShowNext);
     w.Action("Previous", &WeeklyScreen::ShowPrevious);
     w.Action("Jersey", &WeeklyScreen::ShowJersey);
@@ -151,14 +150,7 @@ void WeeklyScreen::ShowStage(const MultiEventStaticData& event) {
     if (event.WeatherConfigReference)
         weatherTypeIcon->sprite =
             Picture::Named(CareerLook::WeatherIcon(event.WeatherConfigReference->WeatherType));
-    ShowProfile(*stage, event.Type);
-}
-
-void WeeklyScreen::ShowProfile(const EtapeStaticData& stage, CompetitionType rules) {
-    topology->GenerateTopology(stage.RawData);
-    topology->ShowPins(stage, rules, *pinsContainer, topologyPin);
-    if (stage.LastGateStaticData)
-        topology->Place(*finishPin, stage.LastGateStaticData->TilePosition, stage);
+    topology->ShowStage(*stage, event.Type);
 }
 
 void WeeklyScreen::ShowRaces() {

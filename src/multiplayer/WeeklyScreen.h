@@ -40,7 +40,6 @@ private:
     void ShowPrevious() { ShowPage(false); }
     void ShowPlaces();
     void ShowStage(const MultiEventStaticData& event);
-    void ShowProfile(const EtapeStaticData& stage, CompetitionType rules);
     void ShowJersey(std::string tab);
     void ShowRanking();
 
@@ -51,8 +50,7 @@ private:
     Ref<Text> eventNameLabel, routeLabel, kindLabel, TotalPartsLabel, staminaCost;
     Ref<Image> head, typeIcon, weatherTypeIcon;
     Ref<MiniMap> topology;
-    Ref<Object> pinsContainer, finishPin, PlayButtonLock;
-    Template topologyPin;
+    Ref<Object> PlayButtonLock;
     // The rankings
     std::vector<Ref<SliderButton>> tabs;
     std::vector<Ref<Image>> tabIcons; // two for each tab

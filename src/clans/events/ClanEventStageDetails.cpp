@@ -7,7 +7,6 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
-#include "engine/Template.h"
 #include "engine/Widgets.h"
 
 #include <cmath>
@@ -21,8 +20,7 @@ class ClanEventStageDetails : public Component {
 protected:
     void Wire(Wiring& w) override {
         WIRE(stageLabel, kind, kindLabel, distanceLabel, weather, weatherLabel, topology,
-             pinsContainer, finishPin, topologyPin, pointsReward, coinsReward, cashReward, xpReward,
-             partsReward);
+             pointsReward, coinsReward, cashReward, xpReward, partsReward);
     }
 
     void OnEnable() override {
@@ -59,18 +57,13 @@ private:
         distanceLabel->text =
             FixedText(std::ceil(Helpers::KilometersInMilesIfNecessary(stage.DistanceKM)), 0) + " " +
             Localized("ID_DISTANCE_SUFFIX");
-        topology->GenerateTopology(stage.RawData);
-        topology->ShowPins(stage, rules, *pinsContainer, topologyPin);
-        if (stage.LastGateStaticData)
-            topology->Place(*finishPin, stage.LastGateStaticData->TilePosition, stage);
+        topology->ShowStage(stage, rules);
     }
 
     Ref<Text> stageLabel, kindLabel, distanceLabel, weatherLabel, pointsReward, coinsReward,
         cashReward, xpReward, partsReward;
     Ref<Image> kind, weather;
     Ref<MiniMap> topology;
-    Ref<Object> pinsContainer, finishPin;
-    Template topologyPin;
 };
 REGISTER_COMPONENT(ClanEventStageDetails);
 
