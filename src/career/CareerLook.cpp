@@ -3,6 +3,7 @@
 #include "data/CareerTables.h"
 #include "data/LocalizationManager.h"
 #include "engine/SceneFile.h"
+#include "engine/Widgets.h"
 #include "runtime/RunningLesson.h"
 
 namespace Kwy::CareerLook {
@@ -63,6 +64,11 @@ std::string WeatherIcon(WeatherType type) {
     constexpr const char* ICONS[] = {"icons/weather-sun", "icons/weather-fog", "icons/weather-rain",
                                      "icons/weather-snow"};
     return ICONS[int(type)];
+}
+
+void ShowWeather(Image& icon, const WeatherPtr& weather) {
+    if (weather)
+        icon.sprite = Picture::Named(WeatherIcon(weather->WeatherType));
 }
 
 } // namespace Kwy::CareerLook

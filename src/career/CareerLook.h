@@ -1,7 +1,7 @@
 #pragma once
 
-#include "data/Kinds.h"
-#include "engine/Geometry.h"
+#include "data/RaceTables.h"
+#include "engine/Names.h"
 
 #include <string>
 
@@ -19,5 +19,6 @@ std::string KindIcon(EtapeSubType type);
 std::string KindName(EtapeSubType type);              // "MOUNTAIN"
 std::string StageTitle(const EtapeStaticData& stage); // "STAGE 3"
 std::string WeatherIcon(WeatherType type);
+void ShowWeather(Image& icon, const WeatherPtr& weather); // none leaves the icon as it is
 
 } // namespace Kwy::CareerLook

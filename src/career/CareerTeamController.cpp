@@ -61,9 +61,7 @@ void CareerTeamController::ShowStage(const EtapeStaticData& stage) {
     kindLabel->text = CareerLook::KindName(stage.SubType);
     kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
     kindPlate->color = CareerLook::HeadColor(*Career().GetCurrentCompetition()->StaticData);
-    if (stage.WeatherConfigReference)
-        weatherIcon->sprite =
-            Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
+    CareerLook::ShowWeather(*weatherIcon, stage.WeatherConfigReference);
     rankingButton->object->SetActive(stage.EtapeNumber > 1);
     wishesLabel->text =
         Localized(stage.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL ? "ID_TEAM_TIME_TRIAL_HINT"

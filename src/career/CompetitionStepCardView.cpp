@@ -14,6 +14,7 @@
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
+#include "ui/AmountText.h"
 #include "ui/widgets/TwoSidedCard.h"
 
 #include <fmt/format.h>
@@ -60,17 +61,12 @@ void CompetitionStepCardView::BuildCard(const CompetitionStatePtr& competition,
 
 // --- What the end of the race pays
 
-void CompetitionStepCardView::ShowReward(const Ref<Text>& label, int amount) {
-    label->text = std::to_string(amount);
-    label->object->Parent()->SetActive(amount > 0);
-}
-
 void CompetitionStepCardView::SetupRewards() {
     const CompetitionStaticData& race = *stateData->StaticData;
     const int season = stateData->SeasonNumber;
-    ShowReward(softCurrencyRewardLabel, OfSeason(race.SoftCurrencyReward, season));
-    ShowReward(hardCurrencyRewardLabel, OfSeason(race.HardCurrencyReward, season));
-    ShowReward(xpRewardLabel, OfSeason(race.XpReward, season));
+    ShowAmount(*softCurrencyRewardLabel, OfSeason(race.SoftCurrencyReward, season));
+    ShowAmount(*hardCurrencyRewardLabel, OfSeason(race.HardCurrencyReward, season));
+    ShowAmount(*xpRewardLabel, OfSeason(race.XpReward, season));
 
     const int parts = OfSeason(race.BikePartsReward, season);
     const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);

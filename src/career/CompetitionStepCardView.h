@@ -29,7 +29,6 @@ protected:
 
 private:
     void SetupRewards();
-    void ShowReward(const Ref<Text>& label, int amount);
     void ShowNextSeason(bool isCurrent);
     void ShowLock();
     void ShowStars(int stars, int of);

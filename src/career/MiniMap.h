@@ -3,7 +3,6 @@
 #include "data/Kinds.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
-#include "engine/Template.h"
 
 #include <vector>
 

@@ -13,6 +13,7 @@
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
+#include "ui/AmountText.h"
 #include "ui/widgets/StarView.h"
 #include "ui/widgets/TwoSidedCard.h"
 
@@ -60,9 +61,7 @@ void StageContainerController::ShowHead() {
     typeIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
     // Nobody rides a time trial through the weather, and its kind is a long word.
     weatherTypeIcon->object->SetActive(!IsTimeTrial(stage.Type));
-    if (stage.WeatherConfigReference)
-        weatherTypeIcon->sprite =
-            Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
+    CareerLook::ShowWeather(*weatherTypeIcon, stage.WeatherConfigReference);
 }
 
 // --- The profile
@@ -124,8 +123,7 @@ void StageContainerController::ShowRewards() {
         parts += row.RewardBikeCount;
         const std::size_t place = std::size_t(star - 1);
         stageRewardSoftCurrency[place]->text = std::to_string(coins);
-        stageRewardXp[place]->text = std::to_string(xp);
-        stageRewardXp[place]->object->Parent()->SetActive(xp > 0);
+        ShowAmount(*stageRewardXp[place], xp);
         bikePartsRewards[place]->SetActive(parts > 0);
         if (parts > 0 && frame)
             bikePartsRewards[place]->SetData(frame->Label(), BikePartType::FRAME, frame->Quality,

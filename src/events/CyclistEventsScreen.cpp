@@ -112,9 +112,7 @@ void CyclistEventStageView::Setup(const CyclistEventEtapeStaticData& stage, Call
         return;
     kindLabel->text = CareerLook::KindName(road->SubType);
     typeIcon->sprite = Picture::Named(CareerLook::KindIcon(road->SubType));
-    if (road->WeatherConfigReference)
-        weatherIcon->sprite =
-            Picture::Named(CareerLook::WeatherIcon(road->WeatherConfigReference->WeatherType));
+    CareerLook::ShowWeather(*weatherIcon, road->WeatherConfigReference);
     topology->GenerateTopology(road->RawData);
     GenerateTopologyPins(*road);
 }

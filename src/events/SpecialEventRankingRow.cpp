@@ -12,6 +12,7 @@
 #include "rewards/SpecialEventCyclistRewardInfoModal.h"
 #include "runtime/Globals.h"
 #include "team/Wording.h"
+#include "ui/AmountText.h"
 #include "ui/ScreenManager.h"
 
 #include <algorithm>
@@ -24,12 +25,6 @@ void SpecialEventRankingRow::Wire(Wiring& w) {
     WIRE(container, ownBackground, otherBackground, rankLabel, flagImage, teamNameLabel,
          pointsLabel, riderEmblem, hardLabel, softLabel, partsLabel);
     w.Action("ClickedRewards", &SpecialEventRankingRow::ClickedRewards);
-}
-
-// An amount with its icon hides where there is none.
-static void ShowAmount(const Ref<Text>& label, int amount) {
-    label->object->Parent()->SetActive(amount > 0);
-    label->text = std::to_string(amount);
 }
 
 // Other players say which flag they ride under, so only one that the game knows is looked up.
@@ -64,9 +59,9 @@ void SpecialEventRankingRow::Setup(const EventBoard::Score* score, const Reward&
     const auto amount = [&reward](const char* label) {
         return reward.prize ? ShownAmount(reward.prize->reward.ValueOr(label, 0)) : 0;
     };
-    ShowAmount(hardLabel, amount(Globals::HARD_KEY));
-    ShowAmount(softLabel, amount(Globals::SOFT_KEY));
-    ShowAmount(partsLabel, reward.prize ? reward.prize->bikeRewardsCountOverride : 0);
+    ShowAmount(*hardLabel, amount(Globals::HARD_KEY));
+    ShowAmount(*softLabel, amount(Globals::SOFT_KEY));
+    ShowAmount(*partsLabel, reward.prize ? reward.prize->bikeRewardsCountOverride : 0);
 }
 
 void SpecialEventRankingRow::ClickedRewards() {

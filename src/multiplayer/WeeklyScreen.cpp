@@ -147,9 +147,7 @@ void WeeklyScreen::ShowStage(const MultiEventStaticData& event) {
     routeLabel->text = fmt::format("{} – {}", stage->StartCity, stage->EndCity);
     kindLabel->text = CareerLook::KindName(stage->SubType);
     typeIcon->sprite = Picture::Named(CareerLook::KindIcon(stage->SubType));
-    if (event.WeatherConfigReference)
-        weatherTypeIcon->sprite =
-            Picture::Named(CareerLook::WeatherIcon(event.WeatherConfigReference->WeatherType));
+    CareerLook::ShowWeather(*weatherTypeIcon, event.WeatherConfigReference);
     topology->ShowStage(*stage, event.Type);
 }
 

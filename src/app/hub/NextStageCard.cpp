@@ -37,9 +37,7 @@ void NextStageCard::Refresh() {
     stageLabel->text =
         Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
     stageKind->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
-    if (stage.WeatherConfigReference)
-        stageWeather->sprite =
-            Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
+    CareerLook::ShowWeather(*stageWeather, stage.WeatherConfigReference);
     MiniMap::Draw(stage.RawData, *stageProfile);
 }
 

@@ -19,6 +19,7 @@
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 #include "team/CyclistCardView.h"
+#include "ui/AmountText.h"
 #include "ui/widgets/GenericParticleFillEffect.h"
 
 #include <algorithm>
@@ -99,16 +100,12 @@ void ClanEventResultsPopup::Setup() {
 }
 
 void ClanEventResultsPopup::ShowRewards() {
-    const auto show = [](const Ref<Text>& label, int amount) {
-        label->text = std::to_string(amount);
-        label->object->Parent()->SetActive(amount > 0);
-    };
     const ClanEventStageRewards rewards = Rewards().value_or(ClanEventStageRewards());
-    show(pointsReward, rewards.ClanPoints);
-    show(coinsReward, rewards.SoftCurrency);
-    show(cashReward, rewards.HardCurrency);
-    show(xpReward, rewards.XP);
-    show(partsReward, rewards.BikeParts);
+    ShowAmount(*pointsReward, rewards.ClanPoints);
+    ShowAmount(*coinsReward, rewards.SoftCurrency);
+    ShowAmount(*cashReward, rewards.HardCurrency);
+    ShowAmount(*xpReward, rewards.XP);
+    ShowAmount(*partsReward, rewards.BikeParts);
 }
 
 void ClanEventResultsPopup::OnRewardedVideoWatched() {

@@ -8,6 +8,7 @@
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
+#include "ui/AmountText.h"
 
 #include <cmath>
 
@@ -39,15 +40,11 @@ protected:
             weatherLabel->text = Helpers::GetWeatherName(config->WeatherType);
         }
         const ClanEventStageRewards& rewards = next->RewardsForWinning;
-        const auto show = [](const Ref<Text>& label, int amount) {
-            label->text = std::to_string(amount);
-            label->object->Parent()->SetActive(amount > 0);
-        };
-        show(pointsReward, rewards.ClanPoints);
-        show(coinsReward, rewards.SoftCurrency);
-        show(cashReward, rewards.HardCurrency);
-        show(xpReward, rewards.XP);
-        show(partsReward, rewards.BikeParts);
+        ShowAmount(*pointsReward, rewards.ClanPoints);
+        ShowAmount(*coinsReward, rewards.SoftCurrency);
+        ShowAmount(*cashReward, rewards.HardCurrency);
+        ShowAmount(*xpReward, rewards.XP);
+        ShowAmount(*partsReward, rewards.BikeParts);
     }
 
 private:

@@ -10,6 +10,7 @@
 #include "shop/purchases/IAPManager.h"
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/ShopScreen.h"
+#include "ui/AmountText.h"
 #include "ui/widgets/CardsScroller.h"
 
 #include <algorithm>
@@ -122,12 +123,8 @@ public:
     void buildCard(const FeaturedOffer& offer) {
         labelDescription->text = offer.title;
         labelPrice->text = offer.price;
-        const auto amount = [](const Ref<Text>& label, int quantity) {
-            label->text = std::to_string(quantity);
-            label->object->Parent()->SetActive(quantity > 0);
-        };
-        amount(labelGold, offer.coins);
-        amount(labelCash, offer.cash);
+        ShowAmount(*labelGold, offer.coins);
+        ShowAmount(*labelCash, offer.cash);
         ShowPicture(IAPImage, offer);
         ShowReduction(labelPriceReduction, offer);
     }
