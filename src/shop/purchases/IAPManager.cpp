@@ -237,7 +237,7 @@ void IAPManager::End(const IAPPackagePtr& package, const IAPTransaction& transac
     else
         HandOut();
     if (DoesAnythingWait())
-        lookAgain.Later(Bind(OfferWhatWaits)); // one is offered at a time
+        OfferLater(); // one is offered at a time
 }
 
 // --- What goes wrong. Before the charge nothing is lost, and after it the transaction stays open
@@ -291,7 +291,7 @@ void IAPManager::OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr&
     if (toInvalidate && purchase.transaction)
         OrbituneManager::Instance().InvalidateIAPTransaction(id, {});
     else if (purchase.product)
-        lookAgain.Later(Bind(OfferWhatWaits)); // he has paid
+        OfferLater(); // he has paid
     purchase.onFailedCallback(error);
 }
 
@@ -319,12 +319,16 @@ void IAPManager::CreditAnew(PurchaseData purchase) {
             CompletePurchase(product);
         }),
         Bind([this, storeId](ErrorPtr error, bool) {
-            lookAgain.Later(Bind(OfferWhatWaits));
+            OfferLater();
             TakeOut(storeId).onFailedCallback(error);
         }));
 }
 
 // --- What was interrupted
+
+void IAPManager::OfferLater() {
+    lookAgain.Later(Bind(OfferWhatWaits));
+}
 
 Task IAPManager::CheckIfThereIsAnythingToGiveToPlayer(Callback<> callback) {
     const auto isBusy = [this] { return RaceIsRunning() || !purchaseProcesses.empty(); };
@@ -337,7 +341,7 @@ Task IAPManager::CheckIfThereIsAnythingToGiveToPlayer(Callback<> callback) {
         // Beside a race or a purchase none is offered, and without the list nobody knows what any
         // of them was.
         if (isBusy() || !request->IsSuccessful()) {
-            lookAgain.Later(Bind(OfferWhatWaits));
+            OfferLater();
         } else {
             lookAgain.HasWorked();
             SortOut(request->Result());
@@ -405,7 +409,7 @@ void IAPManager::Claim(const PurchaseData& purchase, Callback<> onSuccess, Error
                   if (claim == purchaseProcesses.end() || !claim->second.transaction ||
                       claim->second.transaction->Id != id)
                       return;
-                  lookAgain.Later(Bind(OfferWhatWaits));
+                  OfferLater();
                   Fail(storeId, "Timeout");
               }));
 }

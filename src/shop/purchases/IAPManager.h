@@ -83,6 +83,7 @@ private:
     void Fail(const std::string& storeId, const std::string& reason);
     PurchaseData TakeOut(const std::string& storeId); // it is no longer under way
     void SortOut(std::vector<IAPTransaction> started);
+    void OfferLater(); // what he has paid and not got
 
     std::map<std::string, PurchaseData> purchaseProcesses; // those under way, by the store's id
     std::shared_ptr<StoreListener> ears;
