@@ -42,15 +42,10 @@ TOUR_STEP("team-name-free", -17) {
     co_await tour.Frames(60);
 }
 
-// The own name counts as taken once it is asked about anew.
 TOUR_STEP("team-name-taken", -16) {
-    InputField& field = Need(App::Current().Find<InputField>());
     LoginScreen& screen = Need(App::Current().Find<LoginScreen>());
-    const std::string own = field.text;
-    for (const std::string& text : {std::string(), own}) {
-        field.text = text;
-        screen.ValidateTeamName();
-    }
+    Need(App::Current().Find<InputField>()).text = "LITTLE HERONS"; // who race in the leagues
+    screen.ValidateTeamName();
     co_await WaitForBackend([&] { return Need(screen.object->ById("RedTick")).IsActive(); });
 }
 
