@@ -158,7 +158,9 @@ void StagesScreen::BuildTeam() {
         CareerTeamController =
             Template::Named("StageTeam").Make(*teamPanel).Find<Kwy::CareerTeamController>();
     CareerTeamController->Build();
-    TriggerRecommendationTutorialIfNeeded();
+    const EtapeDataPtr stage = Career().GetSelectedStage();
+    if (stage && !IsTimeTrial(stage->StaticData->Type)) // where it would speak of what wins nothing
+        TriggerRecommendationTutorialIfNeeded();
 }
 
 void StagesScreen::TriggerRecommendationTutorialIfNeeded() {
