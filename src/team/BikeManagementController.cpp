@@ -109,9 +109,18 @@ void BikeManagementController::Refresh() {
     Tween::StopAll(*buyPanel);
     purchaseOpened = inTransition = false;
     buyPanel->SetActive(false);
-    if (bikeData)
-        for (const Ref<BikePartPanelView>& panel : partsPanelList)
-            panel->UpdateStats(bikeData);
+    ShowParts();
+}
+
+void BikeManagementController::ShowParts() {
+    if (!bikeData)
+        return;
+    for (const Ref<BikePartPanelView>& panel : partsPanelList)
+        panel->UpdateStats(bikeData);
+    const BikeUpgradeStaticData* next =
+        BikeManager::Instance().GetNextUpgrade(bikeData, currentBikePartType);
+    if (purchaseOpened && next)
+        FillPurchase(*next);
 }
 
 void BikeManagementController::partSelected(int part) {

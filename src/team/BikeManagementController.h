@@ -51,6 +51,7 @@ public:
     void Reset(BikeDataPtr bike, Callback<void(BikePartType)> upgradeSelectedCallback,
                Callback<void(BikePartType, bool nothing)> selectedBikePartType);
     void Refresh();
+    void ShowParts(); // as many as there are by now
     void partSelected(int part);
     void closeModal();
     std::shared_ptr<const BikePartItem> NeededPart() const; // for the shown part's next level

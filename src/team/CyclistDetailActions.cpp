@@ -175,7 +175,7 @@ void CyclistDetailScreen::SetDataForBikeUpgrade() {
     if (isUpgrading)
         MarkPart(bikeData->UpgradeData.PartToBeGranted);
     if (bikeData == bikeDataWidgetsSet && isUpgrading == bikeWasUpgrading && wasShowingBikeContent)
-        return; // the part that the player has chosen stays chosen
+        return bikeManagement->ShowParts(); // the one that the player has chosen stays chosen
     bikeDataWidgetsSet = bikeData;
     bikeWasUpgrading = isUpgrading;
     if (!isUpgrading)

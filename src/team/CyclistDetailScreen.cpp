@@ -151,7 +151,6 @@ void CyclistDetailScreen::Setup(CyclistDataPtr rider, BikeDataPtr bike,
 
 void CyclistDetailScreen::OnEnable() {
     claimUpgradeAutomatically_TryDone = false;
-    bikeDataWidgetsSet = nullptr; // parts may have come since
     for (const Ref<Text>& gain : gains)
         gain->object->SetActive(false);
     SetCorrectDetailsInfo(originalDetailContent, false);

@@ -215,7 +215,12 @@ TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
     game.Back();
     game.Step(1);
 
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::ShopScreen); // where it comes from
+    game.Step(2);
     game.Give(GetUpgradePriceItemsCollection(next));
+    game.Back();
+    game.Step(2);
+    EXPECT_EQ(game.Find("purchasePartsCount").Find<Text>()->text, "1/1");
     const int coins = Coins();
     game.TapAndWait("purchaseUpgradeButton");
     EXPECT_EQ(Coins(), coins - next.Price_SoftCurrency);
