@@ -21,8 +21,6 @@ REGISTER_COMPONENT(ConsentPopup);
 
 namespace {
 
-constexpr const char* TERMS_LINK = "ID_TERMS_OF_SERVICE_LINK";
-
 IGDPRService& Consent() {
     return *ServiceLocator::Instance().GDPR;
 }

@@ -10,6 +10,7 @@ namespace Kwy {
 
 // Whether the table of texts has more than a sign there. Buttons to a page hide where it has not.
 bool IsSet(const char* textId);
+inline constexpr const char* TERMS_LINK = "ID_TERMS_OF_SERVICE_LINK";
 
 // A popup that is there at once, and gone at once. The terms of the game lie behind a button, where
 // they have a page.

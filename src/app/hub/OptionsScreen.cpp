@@ -27,7 +27,6 @@ REGISTER_COMPONENT(OptionsScreen);
 
 constexpr const char* NEWS_LINK = "ID_OPTIONS_SCREEN_NEWS_LINK";
 constexpr const char* FAQ_LINK = "ID_OPTIONS_SCREEN_FAQ_LINK";
-constexpr const char* TERMS_LINK = "ID_TERMS_OF_SERVICE_LINK";
 constexpr const char* PRIVACY_POPUP = "GDPRProvidersPopupModal";
 
 void OptionsScreen::Wire(Wiring& w) {
