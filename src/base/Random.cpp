@@ -43,7 +43,7 @@ double Random::Share() {
 
 std::size_t Random::Index(std::size_t count) {
     ASSERT(count > 0, "Random::Index - nothing to choose from");
-    return std::size_t((unsigned __int128)(Bits()) * count >> 64);
+    return std::size_t((unsigned __int128)(Bits())*count >> 64);
 }
 
 std::vector<std::uint8_t> SecureBytes(std::size_t count) {

@@ -189,28 +189,23 @@ std::string Value::ToText() const {
 }
 
 bool Value::BoolOr(bool fallback) const {
-    return ReadOr(
-        *this, [this] { return ToBool(); }, fallback);
+    return ReadOr(*this, [this] { return ToBool(); }, fallback);
 }
 
 int Value::IntOr(int fallback) const {
-    return ReadOr(
-        *this, [this] { return ToInt(); }, fallback);
+    return ReadOr(*this, [this] { return ToInt(); }, fallback);
 }
 
 std::int64_t Value::LongOr(std::int64_t fallback) const {
-    return ReadOr(
-        *this, [this] { return ToLong(); }, fallback);
+    return ReadOr(*this, [this] { return ToLong(); }, fallback);
 }
 
 float Value::FloatOr(float fallback) const {
-    return ReadOr(
-        *this, [this] { return ToFloat(); }, fallback);
+    return ReadOr(*this, [this] { return ToFloat(); }, fallback);
 }
 
 double Value::DoubleOr(double fallback) const {
-    return ReadOr(
-        *this, [this] { return ToDouble(); }, fallback);
+    return ReadOr(*this, [this] { return ToDouble(); }, fallback);
 }
 
 std::string Value::TextOr(std::string fallback) const {

@@ -33,8 +33,7 @@ using Order = std::vector<std::size_t>;
 
 template <typename Key>
 void SortOrder(Order& order, Key key, bool largestFirst = false) {
-    SortBy(
-        order, [&](std::size_t i) -> float { return key(i); }, largestFirst);
+    SortBy(order, [&](std::size_t i) -> float { return key(i); }, largestFirst);
 }
 
 // The sum of a rider's places by time, sprint points and mountain points.
@@ -44,8 +43,7 @@ void CountCombinedPoints(std::vector<RankedValues>& riders, Order order) {
     for (std::size_t i : order)
         riders[i].CombinedPoints = ++place;
     for (const auto points : {&RankedValues::SprintPoints, &RankedValues::MountainPoints}) {
-        SortOrder(
-            order, [&](std::size_t i) { return float(riders[i].*points); }, true);
+        SortOrder(order, [&](std::size_t i) { return float(riders[i].*points); }, true);
         place = 0;
         for (std::size_t i : order) {
             ++place;

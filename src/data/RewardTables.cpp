@@ -172,8 +172,8 @@ std::vector<DailyTasksStaticData> LoadDailyTasksDataList() {
     using Tasks = DailyTasksStaticData;
     struct Goal {
         const char* column;
-        int Tasks::*amount;
-        int Tasks::*rewardId;
+        int Tasks::* amount;
+        int Tasks::* rewardId;
     };
     static constexpr Goal GOALS[] = {
         {"career", &Tasks::PlayXCareer, &Tasks::PlayXCareerRewardId},

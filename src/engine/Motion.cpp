@@ -164,18 +164,14 @@ TWEEN_OF(AnchorMax, ANCHOR_MAX, o.GetPlace().anchorMax, o.SetAnchors(o.GetPlace(
 Tween Tween::Opacity(Object& object, float to, float seconds) {
     return OfNumbers(
         object, &OPACITY, {to, to}, seconds,
-        [&object] {
-            return Vector2{object.opacity, object.opacity};
-        },
+        [&object] { return Vector2{object.opacity, object.opacity}; },
         [&object](Vector2 value) { object.opacity = value.x; });
 }
 
 Tween Tween::Angle(Object& object, float to, float seconds) {
     return OfNumbers(
         object, &ANGLE, {to, to}, seconds,
-        [&object] {
-            return Vector2{object.Angle(), object.Angle()};
-        },
+        [&object] { return Vector2{object.Angle(), object.Angle()}; },
         [&object](Vector2 value) { object.SetAngle(value.x); });
 }
 

@@ -87,9 +87,7 @@ public:
         if constexpr (std::is_arithmetic_v<T>)
             return OfNumbers(
                 *owner.object, &field, {float(to), float(to)}, seconds,
-                [&field] {
-                    return Vector2{float(field), float(field)};
-                },
+                [&field] { return Vector2{float(field), float(field)}; },
                 [&field](Vector2 value) { field = T(value.x); });
         else
             return Make(*owner.object, &field, seconds, [&field, to] {

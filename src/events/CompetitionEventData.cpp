@@ -356,7 +356,7 @@ static void StageEnded(CompetitionEventData& cup, const EventOutcome& outcome) {
 }
 
 template <bool SECOND>
-static MultiplayerMode CupMode(bool MultiplayerStateData::*playing) {
+static MultiplayerMode CupMode(bool MultiplayerStateData::* playing) {
     return {
         .section = SECOND ? MultiplayerStateData::COMPETITION_EVENT_SECOND_SLOT
                           : MultiplayerStateData::COMPETITION_EVENT,

@@ -124,10 +124,10 @@ const CyclistEventData::Stage* CyclistEventData::FirstUnpaid() const {
 }
 
 CyclistEventData::Stage CyclistEventData::UnpaidGoods() const {
-    constexpr int Stage::*AMOUNTS[] = {&Stage::SoftCurrencyReward, &Stage::HardCurrencyReward,
-                                       &Stage::XpReward,           &Stage::BikePartsReward,
-                                       &Stage::BoostersReward,     &Stage::SpinTokenRewards,
-                                       &Stage::StaminaReward};
+    constexpr int Stage::* AMOUNTS[] = {&Stage::SoftCurrencyReward, &Stage::HardCurrencyReward,
+                                        &Stage::XpReward,           &Stage::BikePartsReward,
+                                        &Stage::BoostersReward,     &Stage::SpinTokenRewards,
+                                        &Stage::StaminaReward};
     Stage sum;
     for (std::size_t i = 0; i < CountStages(); ++i) {
         const Stage& stage = *(*StaticData()->EtapesList)[i];

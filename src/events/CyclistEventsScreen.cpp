@@ -61,9 +61,11 @@ bool CyclistEventTeamController::IsRarityFine() const {
     const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
     const CyclistEventEtapeStaticData* next = NextStage();
     return !next || riders.size() < 2 ||
-           std::all_of(riders.begin(), riders.end() - 1, [next](const CyclistDataPtr& rider) {
-               return rider->StaticData->LeagueLevel >= next->RarityRequirement;
-           });
+           std::all_of(
+               riders.begin(), riders.end() - 1,
+               [next](const CyclistDataPtr& rider) {
+                   return rider->StaticData->LeagueLevel >= next->RarityRequirement;
+               });
 }
 
 // The star stays where he is. The others may stand on another place in the player's own team.

@@ -86,8 +86,8 @@ struct EventOutcome {
 //         .makeRecord = &MakeRecord<PackEventData>, ...
 //     };
 struct MultiplayerMode {
-    std::string_view section;                      // names the mode, and its record in the player's
-    bool MultiplayerStateData::*playing = nullptr; // its flag; none: a weekly event
+    std::string_view section; // names the mode, and its record in the player's
+    bool MultiplayerStateData::* playing = nullptr; // its flag; none: a weekly event
 
     // A record whose event is over stays until it is claimed, unless it goes with its event.
     std::shared_ptr<EventRecord> (*makeRecord)() = nullptr;

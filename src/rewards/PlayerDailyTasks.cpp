@@ -54,8 +54,8 @@ bool IsAnyEventOngoing() {
 struct TypeColumn {
     DailyTaskType type;
     const char* name;
-    int Day::*goal;
-    int Day::*rewardId;
+    int Day::* goal;
+    int Day::* rewardId;
     const char* screen;                                // "" for what comes by itself
     bool (PlayerInventory::*isOpen)() const = nullptr; // none where nothing has to be reached first
     bool (*isOngoing)() = nullptr;                     // what is not, is no goal of that day

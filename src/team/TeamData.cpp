@@ -63,8 +63,7 @@ std::vector<CyclistPtr> TeamData::PickCyclists(const CyclistIds& cyclistIds) con
         for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
             if (Contains(owned, rider->CyclistId))
                 picked.push_back(rider);
-        SortBy(
-            picked, [](const CyclistPtr& rider) { return rider->LeagueLevel; }, true);
+        SortBy(picked, [](const CyclistPtr& rider) { return rider->LeagueLevel; }, true);
         // The lesson on buying a rider has this one bought.
         if (!*RunningLesson::OUTGAME_TUTORIAL_II && picked.size() > CYCLISTS)
             std::erase_if(picked, [](const CyclistPtr& rider) { return rider->CyclistId == 2; });

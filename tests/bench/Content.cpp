@@ -44,7 +44,7 @@ Cost ReadContent(const ShippedGame& shipped,
     return {CpuMilliseconds() - begin, HeapMegabytes() - heapBefore};
 }
 
-double MedianCost(double Cost::*which) {
+double MedianCost(double Cost::* which) {
     const ShippedGame shipped(TODAY);
     std::vector<double> costs;
     for (int i = 0; i < ROUNDS; ++i)

@@ -301,8 +301,7 @@ void SeasonPlayer::RideToFinish() {
     game.Step(1);
     while (GameplayController::Instance()->GetFastForwardingSpeed() < 12)
         Tap("fastForwardingImages");
-    Wait(
-        "the race ends", [] { return !GameplayController::Instance(); }, LONG_FRAME);
+    Wait("the race ends", [] { return !GameplayController::Instance(); }, LONG_FRAME);
 }
 
 // --- What it brings

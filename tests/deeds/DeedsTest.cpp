@@ -15,8 +15,7 @@ static const DeedRow& RowOf(std::string_view name) {
 static std::string NameOf(std::string_view words) { // for a test
     std::string name(words);
     std::erase(name, '\'');
-    std::ranges::replace_if(
-        name, [](char letter) { return letter == ' ' || letter == '-'; }, '_');
+    std::ranges::replace_if(name, [](char letter) { return letter == ' ' || letter == '-'; }, '_');
     return name;
 }
 

@@ -131,14 +131,9 @@ const DeedRows SHOP{
      TakeTheOffer},
     {"offer of thanks for money", [](DeedGame& game) { Offer(game, 371); }, TakeTheOffer},
     {"offer of a rider",
-     [](DeedGame& game) {
-         Offer(game, 302, Value::Object({{"CD", "95"}, {"CTD", "10"}}));
-     },
+     [](DeedGame& game) { Offer(game, 302, Value::Object({{"CD", "95"}, {"CTD", "10"}})); },
      TakeTheOffer},
-    {"offer of a bike",
-     [](DeedGame& game) {
-         Offer(game, 321, Value::Object({{"BD", "104"}}));
-     },
+    {"offer of a bike", [](DeedGame& game) { Offer(game, 321, Value::Object({{"BD", "104"}})); },
      TakeTheOffer},
     {"offer of bottles",
      [](DeedGame& game) {

@@ -243,14 +243,8 @@ const std::vector<DeedRow>& AllHappenings() {
             {"coins", BringNothing, GiveMoney},
             {"levels", BringNothing, [](DeedGame&) { PlayerState().GrantXP(9'000); }},
             {"trained riders", GiveMoney, Train},
-            {"new riders", BringNothing,
-             [](DeedGame& game) {
-                 game.Give({{"I_Cyclist_49", 1}});
-             }},
-            {"tokens", BringNothing,
-             [](DeedGame& game) {
-                 game.Give({{Globals::SPIN_TOKEN, 2}});
-             }},
+            {"new riders", BringNothing, [](DeedGame& game) { game.Give({{"I_Cyclist_49", 1}}); }},
+            {"tokens", BringNothing, [](DeedGame& game) { game.Give({{Globals::SPIN_TOKEN, 2}}); }},
             {"midnight", BringNothing, Pass<13>},
             {"three hours", BringNothing, Pass<3>},
         };

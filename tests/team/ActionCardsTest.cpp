@@ -150,7 +150,7 @@ TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
     const struct {
         CyclistActionType action;
         const char* effect;
-        float Effects::*speed;
+        float Effects::* speed;
         std::int64_t stage;
         bool startsAhead;
         float from, seconds;

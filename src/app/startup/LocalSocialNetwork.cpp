@@ -57,10 +57,9 @@ public:
         phone.Later([answer, result] { answer(result); });
     }
     void Invite(const std::string& message, Callback<void(TextAnswer)> answer) override {
-        PhoneSheet::Ask("ID_PHONE_INVITE_TITLE", message, {"ID_PHONE_INVITE", "ID_CANCEL_BTN"},
-                        answer.Then([](int choice) {
-                            return TextAnswer{choice == 0 ? "" : "cancelled", ""};
-                        }));
+        PhoneSheet::Ask(
+            "ID_PHONE_INVITE_TITLE", message, {"ID_PHONE_INVITE", "ID_CANCEL_BTN"},
+            answer.Then([](int choice) { return TextAnswer{choice == 0 ? "" : "cancelled", ""}; }));
     }
 
 private:

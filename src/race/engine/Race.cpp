@@ -79,8 +79,7 @@ void Race::RankTeamsByStrength() {
     for (Team& team : Teams)
         if (!team.IsPlayerTeam())
             computerTeams.push_back(&team);
-    SortBy(
-        computerTeams, [](const Team* team) { return team->Start.Value; }, true);
+    SortBy(computerTeams, [](const Team* team) { return team->Start.Value; }, true);
     for (std::size_t i = 0; i < computerTeams.size(); ++i)
         computerTeams[i]->StrengthIndex = int(i);
 }

@@ -24,7 +24,7 @@ History& CurrentRecord(const char* tag) {
 
 // The newest records come first and are written as "P0", "P1" ..., as long as `write` wants more.
 template <typename Record>
-Value SaveNewest(std::vector<Record> records, DateTime Record::*date, int days, bool nested,
+Value SaveNewest(std::vector<Record> records, DateTime Record::* date, int days, bool nested,
                  const std::function<bool(const Record&, Value&)>& write) {
     std::ranges::stable_sort(
         records, [date](const Record& a, const Record& b) { return a.*date > b.*date; });
@@ -45,7 +45,7 @@ Value SaveNewest(std::vector<Record> records, DateTime Record::*date, int days, 
 
 // Without gaps: the first missing number ends it.
 template <typename Record>
-std::vector<Record> LoadNewest(const Value& object, DateTime Record::*date,
+std::vector<Record> LoadNewest(const Value& object, DateTime Record::* date,
                                const std::function<void(const Value&, Record&)>& read) {
     std::vector<Record> records;
     while (records.size() <= HISTORY_LIMIT) {
