@@ -19,15 +19,18 @@ install_packages() {
         "${missing[@]}" >/dev/null || { say "The packages could not be installed."; exit 1; }
 }
 
+compiler=clang++-19
+
 # build FOLDER TARGET [CMAKE OPTIONS]: says nothing when there is nothing to do.
 build() {
     local folder=$1 target=$2 log
     shift 2
     mkdir -p "$folder"
     log=$folder/build.log
-    if [ ! -f "$folder/build.ninja" ]; then
+    # A folder that another compiler has built in begins afresh: that one may be gone.
+    if [ ! -f "$folder/build.ninja" ] || ! grep -q "^CMAKE_CXX_COMPILER:.*$compiler$" "$folder/CMakeCache.txt"; then
         say "Preparing $folder"
-        cmake -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER=clang++-16 "$@" >"$log" 2>&1 ||
+        cmake --fresh -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER=$compiler "$@" >"$log" 2>&1 ||
             { cat "$log" >&2; exit 1; }
     fi
     # Ninja looks for new files each time, so only what it then does tells whether there is work.
