@@ -214,10 +214,15 @@ TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {
     StageTeam game;
     std::vector<CyclistDataPtr> order = game.race->PlayerTeam->Cyclists;
     EtapeData& stage = *game.race->EtapesDataList[0];
+    TeamRankingData& results = stage.Rankings[0];
     std::map<int, float> times, energies;
+    std::map<int, int> sprintPoints, mountainPoints;
     for (std::size_t slot = 0; slot < order.size(); ++slot) {
-        times[order[slot]->CyclistId()] = stage.Rankings[0].Time[slot] = 1000 + float(slot);
-        energies[order[slot]->CyclistId()] = order[slot]->Energy = 5000 + float(slot);
+        const int id = order[slot]->CyclistId();
+        times[id] = results.Time[slot] = 1000 + float(slot);
+        sprintPoints[id] = results.SprintPoints[slot] = 10 + int(slot);
+        mountainPoints[id] = results.MountainPoints[slot] = 20 + int(slot);
+        energies[id] = order[slot]->Energy = 5000 + float(slot);
     }
     order.front()->IsTimeRankingJerseyWearer = true;
     const int winner = order.front()->CyclistId();
@@ -230,7 +235,9 @@ TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {
     const auto& riders = game.race->PlayerTeam->Cyclists;
     for (std::size_t slot = 0; slot < riders.size(); ++slot) {
         EXPECT_EQ(riders[slot]->CyclistId(), ids[slot]);
-        EXPECT_EQ(stage.Rankings[0].Time[slot], times[ids[slot]]);
+        EXPECT_EQ(results.Time[slot], times[ids[slot]]);
+        EXPECT_EQ(results.SprintPoints[slot], sprintPoints[ids[slot]]);
+        EXPECT_EQ(results.MountainPoints[slot], mountainPoints[ids[slot]]);
         EXPECT_EQ(riders[slot]->Energy, energies[ids[slot]]);
         EXPECT_EQ(riders[slot]->IsTimeRankingJerseyWearer, ids[slot] == winner);
     }

@@ -49,15 +49,21 @@ struct StagesGame : StartedGame {
 TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
     StagesGame game(1001, 2, 3);
     const int before = Tickets();
+    EtapeObjectivesData& record = *game.race->StageObjectives.front();
+    record.BeTopXRank = 1;
     game.Tap("autowinButton");
     game.Step(1);
     EXPECT_TRUE(IsResultOpen()) << "at once, on the same screen";
-    const EtapeObjectivesData& record = *game.race->StageObjectives.front();
     EXPECT_EQ(Tickets(), before - record.EtapeDataReference->StaticData->StaminaCost);
     EXPECT_EQ(record.AchievedEarlier, 3) << "each star was held before, so it pays less";
+    int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const auto& rewards = record.EtapeDataReference->StaticData->ObjectivesStaticData;
+    for (std::size_t star = 1; star <= 3; ++star)
+        coins += rewards.RepeatTryRewardsTiers[star]->RewardSoftCurrencyDefault;
     game.Step(2);
     game.Tap("button");
     game.Step(10);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
     EXPECT_FALSE(IsResultOpen());
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
     EXPECT_EQ(Career().GetSelectedStage(), game.race->GetLastUnlockedEtapeData());

@@ -192,6 +192,32 @@ TEST_F(RaceActions, EscapeFasterWithABetterCard) {
     EXPECT_GT(lead(0.3f), lead(0) + 2 * TileWidth());
 }
 
+TEST_F(RaceActions, CostLessWithABetterCard) {
+    using Effects = PlayerRaceEffects;
+    const std::pair<CyclistActionType, float Effects::*> CARDS[] = {
+        {OFFENSIVE_ESCAPE_FROM_PELOTON, &Effects::ActionUpgrade_Escape_Energy},
+        {SPRINTING_SPRINT_BEHIND_SOMEONE, &Effects::ActionUpgrade_SprintWithTeammate_Energy},
+        {SPRINTING_ATTACK_WITH_TRAIN, &Effects::ActionUpgrade_CreateTrain_Energy},
+        {GROUP_MAKE_A_PACELINE, &Effects::ActionUpgrade_Paceline_Energy},
+        {GROUP_SLIPSTREAM, &Effects::ActionUpgrade_Slipstream_Energy}};
+    for (const auto& [action, energy] : CARDS) {
+        SCOPED_TRACE(int(action));
+        const auto cost = [&](float saved) {
+            RaceSetup setup = SampleRace(100101, 1, 7);
+            setup.Effects.*energy = saved;
+            Begin(std::move(setup));
+            Cyclist& leader = *race->PlayerLeader;
+            SendAhead(leader.Team, 20);
+            CyclistState::MakeAction(leader, action, {.checkIfWholeTeamShouldDo = true});
+            const float before = leader.VirtualEnergy();
+            Run(3);
+            EXPECT_EQ(leader.Action(), action);
+            return before - leader.VirtualEnergy();
+        };
+        EXPECT_LT(cost(1.25f), cost(1));
+    }
+}
+
 // A flat stage carries a team backwards, and the card is up there too.
 TEST_F(RaceActions, EscapeFromAnywhereInThePeloton) {
     for (const float place : {0.0f, 0.45f, 0.55f, 1.0f}) { // from its end to its front
@@ -282,6 +308,28 @@ TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
         ASSERT_TRUE(target) << ahead;
         EXPECT_NE(target, &leader);
     }
+}
+
+TEST_F(RaceActions, SlowOthersDownMoreWithABooster) {
+    const auto way = [&](BoosterType booster) { // of a group that one of the team slows down
+        RaceSetup setup = SampleRace(100101, 1, 7);
+        setup.Boosters = {booster};
+        Begin(std::move(setup));
+        SendAhead(Rivals(), 60);
+        const Cyclist& rival = *Rivals().Leader;
+        Cyclist& rider = *race->PlayerTeam().Cyclists.back();
+        rider.SetPosition({rival.Group()->GroupEnding() - 3 * TileWidth(), 1});
+        CyclistState::MakeAction(rider, OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, {});
+        Run(1.1f);
+        EXPECT_TRUE(rival.Group()->IsGroupBeingSlowedDown);
+        race->Boosters.Start(booster);
+        const float start = rival.Position().x;
+        Run(3);
+        return rival.Position().x - start;
+    };
+    const float usual = way(BoosterType::NONE);
+    EXPECT_LT(way(BoosterType::BOOSTER_TYPE_7_FLAT_TIRE), usual);
+    EXPECT_LT(way(BoosterType::BOOSTER_TYPE_8_POLICEMAN), usual);
 }
 
 TEST_F(RaceActions, NeverWaitInADuel) {
