@@ -265,7 +265,7 @@ def make(content: Path, out: Path):
     items += make_bikes(balance)
     items += make_slots(balance["slots"])
     items += make_training(balance)
-    items += [item(f"Booster_{kind}") for kind in range(1, 10)]
+    items += [item(f"Booster_{row['id']}") for row in read_rows(content / "tables" / "boosters_data.csv")]
     items += make_packs(catalogue)
     items += make_buildings(catalogue, balance["camp"])
     items += make_technologies(catalogue, balance["camp"], balance["career"]["coin_factors"])
