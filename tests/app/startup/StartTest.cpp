@@ -147,7 +147,6 @@ TEST(Start, GoesOnWithoutAWordWhereTheStartUpPackIsMissing) {
     });
 }
 
-// Also when it was gone so shortly that only a download has noticed.
 // The home backend cannot open its file on a full disk.
 TEST(Start, TellsOfAFullPhoneAndGoesOnWhenThereIsRoom) {
     StartedGame game(NewPlayer());
@@ -168,6 +167,7 @@ TEST(Start, TellsOfAFullPhoneAndGoesOnWhenThereIsRoom) {
     game.WaitForScene("MainMenu");
 }
 
+// Also when it was gone so shortly that only a download has noticed.
 TEST(Start, GoesOnByItselfWhenALostConnectionIsBack) {
     StartedGame game(NewPlayer());
     auto& http = dynamic_cast<DirectHttp&>(*game.Phone().http);
