@@ -12,6 +12,7 @@
 #include <limits>
 #include <mutex>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace Kwy::LocalBackend {
@@ -25,11 +26,14 @@ constexpr std::chrono::seconds LOST{15};
 
 namespace {
 
+// Newer versions of the library ask whether there was room for the job; there always is.
+using Enqueued = decltype(std::declval<httplib::TaskQueue&>().enqueue({}));
+
 // An open connection keeps its thread, also while it is silent. So whoever finds no idle one gets a
 // new one: in a pool, one connection more than it holds would wait until another closes.
 class Threads : public httplib::TaskQueue {
 public:
-    void enqueue(std::function<void()> job) override {
+    Enqueued enqueue(std::function<void()> job) override {
         {
             const std::lock_guard lock(mutex);
             jobs.push_back(std::move(job));
@@ -37,6 +41,7 @@ public:
                 threads.emplace_back([this] { Work(); });
         }
         change.notify_one();
+        return Enqueued(true);
     }
 
     void shutdown() override {
