@@ -1,6 +1,7 @@
 """Plays the scores of content/music with the instruments of a sound font.
 
-A score names its instruments by their General MIDI program with a loudness up to 127. A section gives the
+A score says how far its loudest sample goes, of 1, since synthesizers differ in how loud they play, and
+names its instruments by their General MIDI program with a loudness up to 127. A section gives the
 chords of its bars, two in one bar as "C,G", and what each instrument does: a way to accompany them, or
 notes with their lengths in eighths ("D5:3", "-:1" is silent). The strokes of a bar of drums stand for its
 eighths.
@@ -162,14 +163,16 @@ def play(path):
     with tempfile.TemporaryDirectory() as folder:
         midi, raw = Path(folder) / "score.mid", Path(folder) / "raw"
         midi.write_bytes(score.midi(2 if score.loops else 1))
-        subprocess.run(["fluidsynth", "-niq", "-g", str(score.loudness), "-r", str(RATE),
-                        "-o", "synth.dynamic-sample-loading=1", "-T", "raw", "-O", "s16", "-F", str(raw),
-                        FONT, str(midi)], check=True, stdout=subprocess.DEVNULL)
-        samples = array("h", raw.read_bytes())[::2]  # the left ear: nothing stands at a side
+        subprocess.run(["fluidsynth", "-niq", "-r", str(RATE), "-o", "synth.dynamic-sample-loading=1",
+                        "-T", "raw", "-O", "float", "-F", str(raw), FONT, str(midi)],
+                       check=True, stdout=subprocess.DEVNULL)
+        samples = array("f", raw.read_bytes())[::2]  # the left ear: nothing stands at a side
     length = round(score.seconds() * RATE)
     if score.loops:
-        return samples[length:length * 2]
-    samples = samples[:length]
-    for i in range(1, FADE + 1):  # what rings on is cut there
-        samples[-i] = samples[-i] * i // FADE
-    return samples
+        samples = samples[length:length * 2]
+    else:
+        samples = samples[:length]
+        for i in range(1, FADE + 1):  # what rings on is cut there
+            samples[-i] *= i / FADE
+    scale = 32767 * score.loudness / max(max(samples), -min(samples))
+    return array("h", (round(sample * scale) for sample in samples))
