@@ -2,6 +2,7 @@
 #include "base/Formats.h"
 #include "engine/phone/CurlHttp.h"
 
+#include <curl/curl.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
 
@@ -100,12 +101,15 @@ TEST_F(HttpTest, EndsWithAReasonWhateverTheServerDoes) {
     const Case CASES[] = {
         {{.address = address + "/endless", .longestAnswer = 1 << 16}, "the answer is too long"},
         {{.address = address + "/bomb", .longestAnswer = 1 << 16}, "the answer is too long"},
-        {{.address = address + "/slow", .timeLimit = 0.3}, "Timeout was reached"},
-        {{.address = address + "/circle", .redirects = 5}, "Number of redirects hit maximum"},
-        {{.address = address + "/passwords", .redirects = 5}, "Unsupported protocol"},
+        {{.address = address + "/slow", .timeLimit = 0.3},
+         curl_easy_strerror(CURLE_OPERATION_TIMEDOUT)},
+        {{.address = address + "/circle", .redirects = 5},
+         curl_easy_strerror(CURLE_TOO_MANY_REDIRECTS)},
+        {{.address = address + "/passwords", .redirects = 5},
+         curl_easy_strerror(CURLE_UNSUPPORTED_PROTOCOL)},
         {{.address = "file:///etc/passwd"}, "the address cannot be used"},
         {{.address = address + "/page", .headers = {{"A", "b\r\nC: d"}}}, "the header A holds a"},
-        {{.address = "http://127.0.0.1:1/"}, "Couldn't connect to server"},
+        {{.address = "http://127.0.0.1:1/"}, curl_easy_strerror(CURLE_COULDNT_CONNECT)},
     };
     for (const Case& c : CASES) {
         const auto exchange = Ask(c.request);
