@@ -6,6 +6,10 @@ say() { printf '%s\n' "$*" >&2; }
 install_packages() {
     local missing=() package
     local installed
+    if ! command -v apt-get >/dev/null; then
+        say "This system has no apt-get. The game is built with what Debian calls" "$(grep -v '^#' packages.txt | xargs)"
+        return
+    fi
     installed=$(dpkg-query -W -f='${Package} ${db:Status-Status}\n' 2>/dev/null | sed -n 's/ installed$//p')
     while read -r package; do
         grep -qxF "$package" <<<"$installed" || missing+=("$package")
@@ -14,9 +18,15 @@ install_packages() {
     say "Installing ${#missing[@]} packages: ${missing[*]}"
     local root=()
     [ "$(id -u)" = 0 ] || root=(sudo)
-    "${root[@]}" apt-get -qq update >&2
-    DEBIAN_FRONTEND=noninteractive "${root[@]}" apt-get -qq install --no-install-recommends -y \
-        "${missing[@]}" >/dev/null || { say "The packages could not be installed."; exit 1; }
+    {
+        "${root[@]}" apt-get -qq update >&2
+        "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq install --no-install-recommends -y \
+            "${missing[@]}" >/dev/null
+    } || {
+        say "The packages could not be installed. Whoever is root here can do it by" \
+            "apt-get install --no-install-recommends ${missing[*]}"
+        exit 1
+    }
 }
 
 compiler=clang++-19
