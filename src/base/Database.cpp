@@ -38,6 +38,10 @@ bool DatabaseError::IsDamage() const {
     return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
 }
 
+bool DatabaseError::IsOtherForm() const {
+    return code == SQLITE_SCHEMA;
+}
+
 bool DatabaseError::IsDisk() const {
     return code == SQLITE_FULL || code == SQLITE_IOERR;
 }
@@ -88,9 +92,9 @@ Database::Database(const std::string& path, const DatabaseForm& form) : file(pat
         try {
             Open();
         } catch (const DatabaseError& error) {
-            if (!error.IsDamage())
+            if (!error.IsDamage() && !error.IsOtherForm())
                 throw;
-            Renew();
+            Renew(error);
         }
     } catch (const DatabaseError& error) {
         throw Error(std::string(form.owner) + " cannot open " + file + ": " + error.Message());
@@ -122,39 +126,20 @@ void Database::Open() {
     Begin();
     isNew = Number("SELECT count(*) FROM sqlite_schema") == 0;
     const bool isOurs = Number("PRAGMA application_id") == form.applicationId;
-    const bool isVersion = Number("PRAGMA user_version") == form.version;
-    if (!isNew && !isOurs && !isVersion)
+    const std::int64_t version = Number("PRAGMA user_version");
+    if (!isNew && !isOurs && version != form.version)
         throw Error(std::string(form.owner) + " cannot read " + file +
                     ": it is of another program");
-    if (!isNew && (!isOurs || !isVersion)) // one bad byte: its rows are good
-        throw DatabaseError("The header is wrong", SQLITE_CORRUPT);
+    if (!isNew && !isOurs) // one bad byte: its rows are good
+        throw DatabaseError("its header is damaged", SQLITE_CORRUPT);
+    if (!isNew && version != form.version)
+        throw DatabaseError(fmt::format("it is of version {}, not {}", version, form.version),
+                            SQLITE_SCHEMA);
     Execute(form.schema);
     Execute(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", form.applicationId,
                         form.version)
                 .c_str());
     Commit();
-}
-
-// The log ahead of the file goes with it: together they may still be mended by hand.
-std::string Database::SetAside() {
-    idle.clear();
-    connection.reset();
-    std::string place = file + ".damaged";
-    for (int number = 2; std::filesystem::exists(place); ++number)
-        place = fmt::format("{}.damaged-{}", file, number);
-    std::filesystem::rename(file, place);
-    std::error_code missing; // there may be no log
-    std::filesystem::rename(file + "-wal", place + "-wal", missing);
-    std::filesystem::remove(file + "-shm", missing);
-    Log::Error("Database::SetAside - " + file + " is damaged. It lies at " + place +
-               " now, and a new one begins");
-    return place;
-}
-
-void Database::Renew() {
-    const std::string damaged = SetAside();
-    Open();
-    isNew = TakeOverRows(damaged) == 0;
 }
 
 Database::~Database() {

@@ -40,7 +40,8 @@ public:
     SHARED_ERROR(DatabaseError)
 
     bool IsDamage() const;
-    bool IsDisk() const; // full, or it fails: later it may work again
+    bool IsOtherForm() const; // whole, but of another version of the game
+    bool IsDisk() const;      // full, or it fails: later it may work again
 
 private:
     int code; // of SQLite
@@ -88,9 +89,9 @@ private:
 // of the file, so that the death of the process loses nothing that was committed.
 class Database {
 public:
-    // Empty: in memory. A damaged file is set aside, and a new one goes on with all that can still
-    // be read of it; for a file that is gone its copy stands in. Throws an Error when the file
-    // cannot be opened or is none of ours.
+    // Empty: in memory. A damaged file or one of another version is set aside, and a new one goes
+    // on with all that can still be read of it; for a file that is gone its copy stands in. Throws
+    // an Error when the file cannot be opened or is none of ours.
     Database(const std::string& file, const DatabaseForm& form);
     ~Database();
     Database(const Database&) = delete;
@@ -119,9 +120,9 @@ public:
 private:
     friend class Rows;
     void Open();
-    std::string SetAside(); // gives where the file lies now
-    void Renew();
-    int TakeOverRows(const std::string& damaged); // gives their number
+    void Renew(const DatabaseError& reason);
+    void SetAside(const DatabaseError& reason);
+    int TakeOverRows(const std::string& old); // gives their number
     bool PutCopyInPlace();
     [[noreturn]] void Fail(const char* operation) const;
     void Execute(const char* sql);

@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 
+#include <fmt/format.h>
 #include <sqlite3.h>
 
 #include <algorithm>
@@ -11,8 +12,8 @@
 #include <filesystem>
 #include <optional>
 
-// What becomes of a file that is damaged or gone: every row that can still be read goes on in a new
-// one, and a copy that is a day old at most stands in for the rest.
+// What becomes of a file that is damaged, of another version or gone: every row that can still be
+// read goes on in a new one, and a copy that is a day old at most stands in for the rest.
 namespace Kwy {
 
 namespace {
@@ -65,6 +66,14 @@ std::vector<std::string> TextsOf(sqlite3* connection, const std::string& sql) {
     return texts;
 }
 
+// With its logs, or they would write their pages into the next one of this name.
+void RemoveDatabase(const std::string& file) {
+    for (const char* ending : {"", "-wal", "-shm"}) {
+        std::error_code missing;
+        std::filesystem::remove(file + ending, missing);
+    }
+}
+
 // Brings the rows of one table over, whatever lies between those that can be read.
 class Rescue {
 public:
@@ -110,7 +119,10 @@ private:
                 sqlite3_bind_value(target, i + 1, sqlite3_column_value(rows.Statement(), i));
             if (hasRowId)
                 last = sqlite3_column_int64(rows.Statement(), 0);
-            taken += sqlite3_step(target) == SQLITE_DONE;
+            const int result = sqlite3_step(target);
+            if (const DatabaseError error(sqlite3_errstr(result), result); error.IsDisk())
+                throw error;
+            taken += result == SQLITE_DONE;
         }
         return rows.IsComplete();
     }
@@ -138,28 +150,59 @@ private:
 
 // A copy to read from: the file itself stays as it was found. A header that has lost its way gets
 // that of the new file, which is alike.
-std::string CopyToRead(const std::string& damaged, const std::string& newFile) {
-    const std::string copy = damaged + ".rescue";
-    std::string bytes = ReadFile(damaged);
+std::string CopyToRead(const std::string& old, const std::string& newFile) {
+    const std::string copy = old + ".rescue";
+    RemoveDatabase(copy);
+    std::string bytes = ReadFile(old);
     const std::string header = ReadFile(newFile).substr(0, HEADER_BYTES);
     if (bytes.size() > HEADER_BYTES && header.size() == HEADER_BYTES)
         for (const auto& [begin, end] : FIXED_BYTES)
             bytes.replace(begin, end - begin, header, begin, end - begin);
     WriteFile(copy, bytes, true);
     std::error_code missing; // there may be no log
-    std::filesystem::copy_file(damaged + "-wal", copy + "-wal", missing);
+    std::filesystem::copy_file(old + "-wal", copy + "-wal", missing);
     return copy;
 }
 
 } // namespace
 
-int Database::TakeOverRows(const std::string& damaged) {
+// The old file keeps its place until the new one has all its rows and stands in for it, as its
+// copy. So a game that dies on the way begins with one of them.
+void Database::Renew(const DatabaseError& reason) {
+    idle.clear();
+    connection.reset();
+    const std::string beside = file + ".new", copy = file + ".copy";
+    RemoveDatabase(beside);
+    const int taken = Database(beside, form).TakeOverRows(file);
+    std::filesystem::rename(beside, copy);
+    SetAside(reason);
+    std::filesystem::rename(copy, file);
+    Open();
+    isNew = taken == 0;
+}
+
+// The log ahead of the file goes with it: together they may still be mended by hand.
+void Database::SetAside(const DatabaseError& reason) {
+    const std::string name = file + (reason.IsDamage() ? ".damaged" : ".old");
+    std::string place = name;
+    for (int number = 2; std::filesystem::exists(place); ++number)
+        place = fmt::format("{}-{}", name, number);
+    std::filesystem::rename(file, place);
+    std::error_code missing; // there may be no log
+    std::filesystem::rename(file + "-wal", place + "-wal", missing);
+    std::filesystem::remove(file + "-shm", missing);
+    const std::string text = "Database::SetAside - " + file + " lies at " + place +
+                             " now, and a new one goes on with its rows: " + reason.Message();
+    reason.IsDamage() ? Log::Error(text) : Log::Info(text);
+}
+
+int Database::TakeOverRows(const std::string& old) {
     Read("PRAGMA wal_checkpoint(TRUNCATE)").Next(); // the header is in the file from here on
-    const std::string copy = CopyToRead(damaged, file);
+    const std::string copy = CopyToRead(old, file);
     int taken = 0;
     {
         const File from = OpenFile(copy, SQLITE_OPEN_READWRITE);
-        const File before = OpenFile("file:" + PercentEncode(file) + ".copy?immutable=1",
+        const File before = OpenFile("file:" + PercentEncode(old) + ".copy?immutable=1",
                                      SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
         Begin();
         for (const std::string& table : Texts("SELECT name FROM sqlite_schema WHERE type = 'table' "
@@ -175,10 +218,8 @@ int Database::TakeOverRows(const std::string& damaged) {
         }
         Commit();
     }
-    for (const char* ending : {"", "-wal", "-shm"}) {
-        std::error_code missing;
-        std::filesystem::remove(copy + ending, missing);
-    }
+    Read("PRAGMA wal_checkpoint(TRUNCATE)").Next(); // it takes its place without a log
+    RemoveDatabase(copy);
     return taken;
 }
 
@@ -186,9 +227,7 @@ bool Database::PutCopyInPlace() {
     std::error_code error;
     if (file.empty() || !std::filesystem::exists(file + ".copy", error))
         return false;
-    // A log that the lost file has left would write its pages into the copy.
-    for (const char* ending : {"-wal", "-shm"})
-        std::filesystem::remove(file + ending, error);
+    RemoveDatabase(file);
     return std::filesystem::copy_file(file + ".copy", file,
                                       std::filesystem::copy_options::overwrite_existing, error);
 }

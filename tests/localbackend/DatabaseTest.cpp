@@ -1,5 +1,6 @@
 #include "base/Database.h"
 
+#include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "base/Log.h"
@@ -11,6 +12,7 @@
 #include <filesystem>
 
 #include <sys/resource.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace Kwy::LocalBackend {
@@ -117,6 +119,50 @@ TEST_F(LocalDatabase, NothingReadableIsLostWithADamagedFile) {
     EXPECT_EQ(saved(), 40);
     WriteFile(file, "");
     EXPECT_EQ(saved(), 40);
+    Log::SetPlace(before);
+}
+
+// Each update that changes a table leads every player there.
+TEST_F(LocalDatabase, ATakeOverThatIsCutOffLosesNothing) {
+    constexpr int RIDERS = 3000, KILLS = 10;
+    const char* schema = "CREATE TABLE IF NOT EXISTS riders (name TEXT PRIMARY KEY)";
+    const DatabaseForm last{"A test", 17, 1, schema}, next{"A test", 17, 2, schema};
+    {
+        Database old(file, last);
+        old.Begin();
+        for (int i = 0; i < RIDERS; ++i)
+            old.Change("INSERT INTO riders VALUES (?)", {"Rider " + std::to_string(i)});
+        old.Commit();
+    }
+    const std::string whole = ReadFile(file);
+    const auto before = Log::SetPlace([](LogLevel, const std::string&) {});
+    double seconds = 0; // that it takes undisturbed
+    for (int i = 0; i <= KILLS; ++i) {
+        SCOPED_TRACE(i);
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        WriteFile(file, whole);
+        const double begin = MeasuredSeconds();
+        const pid_t process = fork();
+        if (process == 0) {
+            (void)Database(file, next);
+            _exit(0);
+        }
+        if (i > 0) {
+            usleep(useconds_t(seconds * 1e6 * i / KILLS));
+            kill(process, SIGKILL);
+        }
+        waitpid(process, nullptr, 0);
+        if (i == 0)
+            seconds = MeasuredSeconds() - begin;
+        EXPECT_EQ(Database(file, next).Number("SELECT count(*) FROM riders"), RIDERS);
+    }
+    WriteFile(file, whole);
+    for (const std::size_t room : {whole.size() / 2, whole.size()}) {
+        const FullDisk full(room);
+        EXPECT_THROW(Database(file, next), Error);
+    }
+    EXPECT_EQ(Database(file, next).Number("SELECT count(*) FROM riders"), RIDERS);
     Log::SetPlace(before);
 }
 
