@@ -135,11 +135,25 @@ void Database::Open() {
     if (!isNew && version != form.version)
         throw DatabaseError(fmt::format("it is of version {}, not {}", version, form.version),
                             SQLITE_SCHEMA);
+    if (!isNew)
+        CheckColumns();
     Execute(form.schema);
     Execute(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", form.applicationId,
                         form.version)
                 .c_str());
     Commit();
+}
+
+// The schema makes missing tables, but leaves those that are there as they are.
+void Database::CheckColumns() {
+    Database wanted("", form);
+    for (Rows column = wanted.Read("SELECT t.name, c.name FROM sqlite_schema t, "
+                                   "pragma_table_info(t.name) c WHERE t.type = 'table'");
+         column.Next();)
+        if (Number("SELECT count(*) > 0 AND NOT max(name = ?) FROM pragma_table_info(?)",
+                   {column.Text(1), column.Text(0)}) != 0)
+            throw DatabaseError("its table " + column.Text(0) + " has no column " + column.Text(1),
+                                SQLITE_SCHEMA);
 }
 
 Database::~Database() {

@@ -120,6 +120,7 @@ public:
 private:
     friend class Rows;
     void Open();
+    void CheckColumns();
     void Renew(const DatabaseError& reason);
     void SetAside(const DatabaseError& reason);
     int TakeOverRows(const std::string& old); // gives their number

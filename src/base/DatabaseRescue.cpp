@@ -80,6 +80,11 @@ public:
     Rescue(sqlite3* from, sqlite3* to, const std::string& table) : from(from), table(table) {
         const std::string names = "SELECT name FROM pragma_table_info('" + table + "')";
         const std::vector<std::string> there = TextsOf(from, names);
+        // Without a value for it no row would come over.
+        for (const std::string& column :
+             TextsOf(to, names + " WHERE \"notnull\" AND dflt_value IS NULL"))
+            if (!there.empty() && !Contains(there, column))
+                throw Error("the new column " + column + " of " + table + " needs a DEFAULT");
         for (const std::string& column : TextsOf(to, names))
             if (Contains(there, column))
                 columns += (columns.empty() ? "" : ", ") + column;

@@ -166,6 +166,50 @@ TEST_F(LocalDatabase, ATakeOverThatIsCutOffLosesNothing) {
     Log::SetPlace(before);
 }
 
+TEST_F(LocalDatabase, AFileOfAnotherVersionGoesOn) {
+    const DatabaseForm stored{"A test", 17, 2,
+                              "CREATE TABLE IF NOT EXISTS riders (name TEXT NOT NULL, team TEXT);"
+                              "CREATE TABLE IF NOT EXISTS bikes (name TEXT)"};
+    struct Case {
+        int version;
+        const char *schema, *question, *answer;
+    };
+    const Case cases[] = {
+        {2,
+         "CREATE TABLE IF NOT EXISTS riders (name TEXT, team TEXT, form INTEGER NOT NULL DEFAULT "
+         "7);"
+         "CREATE INDEX IF NOT EXISTS riders_by_form ON riders (form)",
+         "SELECT name || team || form FROM riders", "AdaVelo7"},
+        {3, "CREATE TABLE IF NOT EXISTS riders (name TEXT PRIMARY KEY, form INTEGER)",
+         "SELECT name FROM riders WHERE form IS NULL", "Ada"},
+        // He went back to an older game.
+        {1, "CREATE TABLE IF NOT EXISTS riders (name TEXT)", "SELECT name FROM riders", "Ada"},
+    };
+    const auto before = Log::SetPlace([](LogLevel level, const std::string& text) {
+        EXPECT_NE(level, LogLevel::ERROR) << text; // nothing is damaged
+    });
+    const auto store = [&] {
+        DeleteDatabase(file);
+        Database(file, stored).Change("INSERT INTO riders VALUES ('Ada', 'Velo')");
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.schema);
+        store();
+        for (int start = 0; start < 2; ++start) {
+            Database database(file, {"A test", 17, c.version, c.schema});
+            EXPECT_FALSE(database.IsNew());
+            EXPECT_EQ(database.Texts(c.question), std::vector<std::string>{c.answer});
+        }
+    }
+    // Somebody has forgotten the DEFAULT: nothing opens, but nothing is lost either.
+    store();
+    const char* schema = "CREATE TABLE IF NOT EXISTS riders (name TEXT, form INTEGER NOT NULL)";
+    for (const int version : {2, 3})
+        EXPECT_THROW(Database(file, {"A test", 17, version, schema}), Error);
+    EXPECT_EQ(Database(file, stored).Number("SELECT count(*) FROM riders"), 1);
+    Log::SetPlace(before);
+}
+
 // Whoever sets the clock ahead, begins a training and sets it back does not wait for years.
 TEST_F(LocalDatabase, TheClockNeverRunsBackwards) {
     const auto now = [](TestBackend& backend) {
