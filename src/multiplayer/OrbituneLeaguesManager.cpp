@@ -91,7 +91,7 @@ void OrbituneLeaguesManager::Reset() {
 
 void OrbituneLeaguesManager::Setup() {
     PlayerProfile& profile = PlayerProfile::Instance();
-    if (profile.GetLeagueScore() <= LEAST_FANS)
+    if (profile.GetLeagueScore() < LEAST_FANS)
         profile.SetLeagueScore(LEAST_FANS, true);
     AllInitialized = false;
     if (std::exchange(isLoading, true))

@@ -61,6 +61,19 @@ public:
 
 } // namespace
 
+// The menu sets the leagues up in each frame until they have come.
+TEST(Leagues, GiveABeginnerHisFansOnce) {
+    LeaguePlayer game;
+    PlayerProfile& profile = PlayerProfile::Instance();
+    profile.SetLeagueScore(0, false);
+    int times = 0; // that his clan is told
+    profile.OnLeagueScoreSet.Add(App::Current().Runner().Bind([&times] { ++times; }));
+    for (int frame = 0; frame < 3; ++frame)
+        game.Leagues().Setup();
+    EXPECT_EQ(profile.GetLeagueScore(), OrbituneLeaguesManager::LEAST_FANS);
+    EXPECT_EQ(times, 1);
+}
+
 TEST(SeasonEnd, BringsAnotherLeagueAndItsRewardsOnce) {
     LeaguePlayer game;
     EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_REWARDS_NEW_LEAGUE_POPUP_TITLE"));
