@@ -107,9 +107,13 @@ std::string PrizeOrder(const std::string& payment) {
     return "PrizeOf" + TokenOrder(payment);
 }
 
-// Another phone had spent them before the order for this one's could arrive.
+// Another phone had spent them before the order for this one's could arrive. Older games owed no
+// prize beside its place, and wrote no id to its wheel.
 bool WereTokensRefused(const std::string& payment) {
-    return IsTaken(TokenOrder(payment)) && !PlayerState().Owed.Knows(PrizeOrder(payment));
+    const Value wheel =
+        Player::ReadInnerRecord(PlayerProfile::Instance().GetProperty(PENDING_WHEEL));
+    return wheel.Has("id") && IsTaken(TokenOrder(payment)) &&
+           !PlayerState().Owed.Knows(PrizeOrder(payment));
 }
 
 void SetPending(const Value& reward, const Value& wheel) {

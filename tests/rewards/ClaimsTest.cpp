@@ -1,9 +1,11 @@
 #include "GiveItems.h"
+#include "base/Formats.h"
 #include "data/GameDataManager.h"
 #include "localbackend/Backend.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "player/StateRecord.h"
 #include "rewards/CustomMessageModal.h"
 #include "rewards/DailyRewards.h"
 #include "rewards/PlayerDailyTasks.h"
@@ -220,6 +222,27 @@ TEST(SpinTokens, BringNothingWhereTheyAreGone) {
         EXPECT_FALSE(Wheel::PendingPrize());
         EXPECT_EQ(Coins(), before);
     }
+}
+
+// That one wrote no id to the wheel, and owed no prize beside its place.
+TEST(SpinTokens, BringThePrizeThatAnOlderGameHasLeft) {
+    TeamGame game;
+    PrepareWheel(game); // the free one
+    ClaimWheel(game);
+    Settle(game);
+    game.Give({{Globals::SPIN_TOKEN, 1}});
+    const int pays = PrepareWheel(game), before = Coins();
+    Settle(game);
+    PlayerProfile& profile = PlayerProfile::Instance();
+    Value wheel = Player::ReadInnerRecord(profile.GetProperty("WoFPendingConfig"));
+    ASSERT_TRUE(wheel.Remove("id"));
+    profile.SetProperty("WoFPendingConfig", WriteJson(wheel));
+    ASSERT_EQ(std::erase_if(PlayerState().Owed.entries,
+                            [](const auto& reward) { return reward.source == "WheelPrize"; }),
+              1u);
+    ClaimWheel(game);
+    Settle(game);
+    EXPECT_EQ(Coins(), before + pays);
 }
 
 // Prize and token belong together, whenever the game dies.
