@@ -15,6 +15,7 @@
 #include "engine/SceneFile.h"
 #include "engine/Tour.h"
 #include "engine/Window.h"
+#include "engine/phone/LocalFolders.h"
 #include "integration/GDPRService.h"
 #include "menu/HubFeatures.h"
 #include "race/view/GameplayController.h"
@@ -209,6 +210,8 @@ int Start(const Arguments& arguments) {
     const bool isTour = arguments.tour.has_value();
     if (arguments.daysAhead)
         DaysAhead::UseOwnProgress();
+    if (!isTour) // two games would each found a team, and the next start would know one of them
+        KeepDataFolderForThisGame();
     Window window(
         {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
     if (isTour)

@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace Kwy {
@@ -38,6 +39,26 @@ protected:
     std::filesystem::path folder;
     HeadlessGame game;
 };
+
+TEST_F(PhoneTest, LetsOneGamePlayAtATime) {
+    const auto startAnother = [] {
+        const pid_t process = fork();
+        if (process == 0)
+            try {
+                KeepDataFolderForThisGame();
+                _exit(0); // without a word, as a killed one
+            } catch (const Error&) {
+                _exit(2);
+            }
+        int status = 0;
+        waitpid(process, &status, 0);
+        return WEXITSTATUS(status);
+    };
+    EXPECT_EQ(startAnother(), 0);
+    EXPECT_EQ(startAnother(), 0);
+    KeepDataFolderForThisGame();
+    EXPECT_EQ(startAnother(), 2);
+}
 
 TEST_F(PhoneTest, RemembersFromStartToStart) {
     {

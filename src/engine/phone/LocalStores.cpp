@@ -13,6 +13,9 @@
 #include <fstream>
 #include <set>
 
+#include <fcntl.h>
+#include <sys/file.h>
+
 namespace Kwy {
 
 namespace {
@@ -258,6 +261,14 @@ std::string DataFolder() {
 
 std::string CacheFolder() {
     return MakeFolder("XDG_CACHE_HOME", ".cache");
+}
+
+// Nobody closes it: the system lets go of it with the process, however that ends.
+void KeepDataFolderForThisGame() {
+    const std::string path = DataFolder();
+    const int folder = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        throw Error("the game is open already: another window plays with " + path);
 }
 
 void AddLocalStores(Phone& phone) {
