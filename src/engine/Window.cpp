@@ -112,10 +112,10 @@ void Window::Open() {
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE |
                          (isWhole ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // nothing lies behind anything else
-    // Where no window manager makes it fill the screen, its own size does.
+    // Where no window manager makes it fill the screen, its own size does, with the bars.
     screen->window =
         SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                         int(picture.width), int(picture.height), flags);
+                         int(picture.width), int(picture.height + 2 * picture.y), flags);
     if (!screen->window)
         Fail("no window");
     constexpr int MIDDLE = SDL_WINDOWPOS_CENTERED;
