@@ -16,6 +16,7 @@
 #include "runtime/SoundManager.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/CyclistCardView.h"
+#include "team/OverdueClaims.h"
 #include "team/TeamManagmentScreen.h"
 
 #include <algorithm>
@@ -47,6 +48,7 @@ void CareerTeamController::Build() {
         ShowStage(*stage->StaticData);
     toSortRecommended = true;
     Built ? FullRefresh() : TeamController::Build();
+    ClaimWhatIsDone(Bind([this] { FullRefresh(); }));
     EnergyRefill::Begin(Career().GetCurrentCompetition(), Bind([this](std::size_t slot) {
                             constexpr float SECONDS = 0.3f;
                             const float energy = GetCurrentCyclists()[slot]->Energy;

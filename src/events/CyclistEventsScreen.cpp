@@ -18,6 +18,7 @@
 #include "player/PlayerInventory.h"
 #include "runtime/SoundManager.h"
 #include "team/CyclistCardView.h"
+#include "team/OverdueClaims.h"
 #include "team/ReplacementController.h"
 #include "team/Wording.h"
 
@@ -38,6 +39,7 @@ static const CyclistEventEtapeStaticData* NextStage() {
 
 void CyclistEventTeamController::Build() {
     Built ? FullRefresh() : TeamController::Build();
+    ClaimWhatIsDone(Bind([this] { FullRefresh(); }));
     for (std::size_t slot = 0; slot < cardList.size(); ++slot)
         cardList[slot]->tapButton->clicked = Bind([this, slot] { Pick(slot); });
 }

@@ -4,6 +4,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "player/MultiplayerStateData.h"
+#include "team/OverdueClaims.h"
 #include "team/TeamData.h"
 #include "team/TeamSelectionWidget.h"
 
@@ -23,6 +24,7 @@ void TeamStrengthTile::ChooseTeamAgain() {
 
 void TeamStrengthTile::OnEnable() {
     Refresh();
+    ClaimWhatIsDone(Bind([this] { Refresh(); }));
 }
 
 void TeamStrengthTile::Refresh() {

@@ -2,10 +2,13 @@
 
 #include "base/Numbers.h"
 #include "engine/Phone.h"
+#include "integration/SocialManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
+#include "team/BikeManager.h"
 
 #include <string>
+#include <utility>
 
 namespace Kwy {
 
@@ -66,6 +69,17 @@ void ReportBikesOncePerDay() {
         }
     }
     profile.UpdateProfile();
+}
+
+void ReportFrame(int generatedBikeId) {
+    constexpr std::pair<int, ChallengeType> ACHIEVEMENTS[] = {
+        {3, ChallengeType::BIKE_UPGRADED_TO_LEVEL_3},
+        {5, ChallengeType::BIKE_UPGRADED_TO_LEVEL_5},
+        {10, ChallengeType::BIKE_UPGRADED_TO_LEVEL_10}};
+    const BikeDataPtr bike = BikeManager::Instance().GetBikeData(generatedBikeId);
+    for (const auto& [level, achievement] : ACHIEVEMENTS)
+        if (bike && bike->GetCurrentUpgradeLevelOfPart(BikePartType::FRAME) == level)
+            SocialManager::Instance().ReportAchievement(achievement);
 }
 
 } // namespace Kwy

@@ -8,4 +8,6 @@ namespace Kwy {
 void ReportBikeUpgrade(BikePartType part, bool fromSpeedUp);
 void ReportBikesOncePerDay();
 
+void ReportFrame(int generatedBikeId); // some of its levels are achievements
+
 } // namespace Kwy

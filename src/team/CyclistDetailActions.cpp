@@ -5,7 +5,6 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SocialManager.h"
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
@@ -16,6 +15,7 @@
 #include "runtime/SoundManager.h"
 #include "team/BikeManagementController.h"
 #include "team/BikeManager.h"
+#include "team/BikeReports.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/PriceLabel.h"
 #include "team/RequirementsDataRow.h"
@@ -305,16 +305,6 @@ void CyclistDetailScreen::SpeedUpTapped() {
         SpeedUp();
 }
 
-static void ReportFrame(const BikeData& bike) {
-    constexpr std::pair<int, ChallengeType> ACHIEVEMENTS[] = {
-        {3, ChallengeType::BIKE_UPGRADED_TO_LEVEL_3},
-        {5, ChallengeType::BIKE_UPGRADED_TO_LEVEL_5},
-        {10, ChallengeType::BIKE_UPGRADED_TO_LEVEL_10}};
-    for (const auto& [level, achievement] : ACHIEVEMENTS)
-        if (bike.UpgradeData.Levels[int(BikePartType::FRAME)] == level)
-            SocialManager::Instance().ReportAchievement(achievement);
-}
-
 void CyclistDetailScreen::SpeedUp() {
     if (!IsRunning() || waitingForServer->object->IsActive())
         return;
@@ -326,8 +316,7 @@ void CyclistDetailScreen::SpeedUp() {
     const int bikeId = isBike ? bikeData->GeneratedBikeId : -1;
     const auto done = Bind([this, content, isClaim, bikeId] {
         SoundManager::Instance().PlaySound(isClaim ? "MENU_SELECT" : "TRAINING_SPEEDUP");
-        if (const BikeDataPtr bike = BikeManager::Instance().GetBikeData(bikeId))
-            ReportFrame(*bike); // by now the screen may show another one
+        ReportFrame(bikeId); // by now the screen may show another one
         EndRequest(content, nullptr, false);
     });
     const auto failed = Bind([this, content](ErrorPtr error) { EndRequest(content, error, true); });

@@ -31,6 +31,7 @@
 #include "team/CyclistCardView.h"
 #include "team/SellingRules.h"
 #include "team/TeamGame.h"
+#include "team/TrainingManager.h"
 #include "ui/AbstractModalController.h"
 #include "ui/Monkey.h"
 
@@ -208,6 +209,19 @@ TEST(ClanEvent, CountsForTheEventInWhichItBegan) {
     EXPECT_GT(ClanEventHistoryData::Current().Find(id)->PointsAcquiredThisEvent, lent);
     const ClanEventData* running = ClanEventHistoryData::Current().RunningEvent();
     EXPECT_TRUE(!running || running->EventID != id);
+}
+
+// His clan gets a point for each of their strength.
+TEST(ClanEvent, LendsRidersWithAllThatTheyHaveLearnt) {
+    constexpr int RIDER = 1;
+    ClanRider game;
+    game.Give({{Globals::SOFT_KEY, 1000}});
+    ASSERT_TRUE(game.Do([](auto done, auto failed) {
+        TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(RIDER), false, done, failed);
+    }));
+    game.Wait(3600);
+    game.Open(ClanView::Event);
+    EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(RIDER)->CardLevel, 2);
 }
 
 // Midnight and slow answers about the clan come between the choice of his riders and the race.

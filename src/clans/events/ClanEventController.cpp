@@ -18,6 +18,7 @@
 #include "integration/FacebookManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
+#include "team/OverdueClaims.h"
 
 #include <algorithm>
 
@@ -182,6 +183,7 @@ protected:
         isEntered = false;
         SetView(nullptr);
         today = ServerTime::Now().Date();
+        ClaimWhatIsDone({}); // before he lends riders for what they are worth, or rides with them
         if (ClanMembership::LastSeen().info)
             Show();
         else
