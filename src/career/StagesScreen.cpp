@@ -280,7 +280,8 @@ void StagesScreen::SimulateTimeTrial(const EtapeDataPtr& stage) {
                                        stage->StaticData->Type == EtapeType::ETAPE_TEAM_TIME_TRIAL,
                                        false, random);
     DailyTasks::Count(DailyTaskType::PLAY_X_CAREER);
-    if (competitionStateData->FindObjectives(stage->StaticData->EtapeId)->BeTopXRank_LastRun == 1)
+    if (competitionStateData->FindObjectives(stage->StaticData->EtapeId)
+            ->GetAchievedStarsLastRun() > 0)
         DailyTasks::Count(DailyTaskType::WIN_X_CAREER_STAGES);
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::STAGE;
     SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);

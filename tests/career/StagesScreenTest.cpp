@@ -14,6 +14,7 @@
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/PlayerDailyTasks.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "shop/ui/ShopScreen.h"
@@ -117,12 +118,17 @@ TEST(StagesScreen, WorksOutATimeTrialAfterAWarning) {
     EXPECT_FALSE(IsShown(warning.Get()));
     EXPECT_EQ(Tickets(), before);
 
+    const EtapeObjectivesData& record = *game.race->StageObjectives[2];
+    record.EtapeDataReference->StaticData->ObjectivesStaticData.Objectives[1].BeTopX = 1000;
+    std::vector<DailyTaskData>& goals = PlayerDailyTasks::Current().CurrentDailyTasks;
+    goals = {{DailyTaskType::WIN_X_CAREER_STAGES, 1, 1}};
     game.Tap("startButton");
     game.Step(0.5);
     game.Tap("buttonClose"); // LET'S RIDE
     game.WaitUntil(IsResultOpen);
     EXPECT_LT(Tickets(), before);
-    EXPECT_GT(game.race->StageObjectives[2]->BeTopXRank, 0);
+    EXPECT_GT(record.BeTopXRank, 1);
+    EXPECT_TRUE(goals.front().IsAchieved()) << "a star is enough, as in a race";
     EXPECT_EQ(game.race->GetLastUnlockedEtapeData()->StaticData->EtapeNumber, 4);
 }
 
