@@ -66,13 +66,16 @@ void PackOpenModalController::setData(const std::string& name, LeagueCategory ra
 
     const int many = int(std::max(newRiders.size(), bikes.size()));
     const bool isInPages = buy10 && many > 1;
+    // The last one stands alone, between the coins and the parts that came with them all.
+    const bool isLast = rewardIndex == many - 1;
     for (int card = 0; card < int(rewardCards.size()); ++card) {
         ShopPackRewardCardView& view = *rewardCards[std::size_t(card)];
+        const bool isOneOfTen = isInPages && (isLast ? card == 1 : rewardIndex < many - 1);
         const std::size_t next = std::size_t(rewardIndex);
-        const CyclistPtr rider = isInPages && next < newRiders.size() ? newRiders[next] : nullptr;
-        const BikePtr bike = isInPages && next < bikes.size() ? bikes[next].row : nullptr;
-        rewardIndex += isInPages;
-        if (isInPages && !rider && !bike)
+        const CyclistPtr rider = isOneOfTen && next < newRiders.size() ? newRiders[next] : nullptr;
+        const BikePtr bike = isOneOfTen && next < bikes.size() ? bikes[next].row : nullptr;
+        rewardIndex += isOneOfTen;
+        if (isInPages && !isOneOfTen && !isLast)
             view.object->SetActive(false);
         else
             view.Init(packReward, card, rarityId, Bind([this] { OnRewardCardClick(); }), rider,

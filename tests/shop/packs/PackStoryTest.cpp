@@ -12,6 +12,7 @@
 #include "shop/packs/PacksController.h"
 #include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/ui/BuyShopPackModalController.h"
+#include "shop/ui/ShopPackRewardCardView.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
 #include "ui/ModalManager.h"
@@ -57,6 +58,33 @@ TEST(PackStory, ARiderComesOutOfAPackCardByCard) {
     PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_SILVER", true, "", {}, {.buy10 = true});
     game.ClaimPacks();
     EXPECT_EQ(Now().bikes, before.bikes + 10);
+}
+
+// Its popup has promised them, and they are paid.
+TEST(PackStory, TenAtOnceShowTheirCoinsAndParts) {
+    ShopGame game;
+    PacksController::GiveCyclistPack("ID_SHOP_PACK_STARTER", true, "", {}, {.buy10 = true});
+    game.WaitUntil([&] { return game.HasOpenPack(); });
+    const auto cardsWith = [&game](const char* content) {
+        const auto cards = game.TheApp().FindAll<ShopPackRewardCardView>();
+        return std::ranges::count_if(cards, [content](const ShopPackRewardCardView* card) {
+            return card->object->ById(content)->IsActive();
+        });
+    };
+    std::ptrdiff_t riders = 0;
+    for (int page = 0; page < 4; ++page) {
+        game.Step(3);
+        game.TurnCards();
+        game.Step(1);
+        riders += cardsWith("CyclistCardParent");
+        const int isLast = page == 3;
+        EXPECT_EQ(cardsWith("SoftCurrencyParent"), isLast) << page;
+        EXPECT_EQ(cardsWith("BikePartsParent"), isLast) << page;
+        game.Tap("confirmButton");
+        game.Step(0.5);
+    }
+    EXPECT_EQ(riders, 10);
+    EXPECT_FALSE(game.HasOpenPack());
 }
 
 // Coins that only some packs hold are not promised for each.
