@@ -19,6 +19,7 @@
 #include "multiplayer/LeagueRewardsModal.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "player/CampBenefits.h"
+#include "player/DailyTasks.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -381,14 +382,17 @@ void OrbituneLeaguesManager::ClaimLeagueRewards() {
     const OrbituneLeagueReward reward = GetLeagueRewards();
     ReportReward(Globals::SOFT_KEY, reward.SoftCurrencyReward, "LeagueEndReward");
     ReportReward(Globals::HARD_KEY, reward.HardCurrencyReward, "LeagueEndReward");
-    Coroutiner::StartCoroutine(Claim(leagueRewardMessages.front().Id.value_or("")));
+    Coroutiner::StartCoroutine(
+        Claim(leagueRewardMessages.front().Id.value_or(""), reward.SoftCurrencyReward));
 }
 
 // A message goes when its own reward has arrived, or when the backend knows nothing of it.
-Task OrbituneLeaguesManager::Claim(std::string messageId) {
+Task OrbituneLeaguesManager::Claim(std::string messageId, int coins) {
     const auto claim = Registry::InventoryRequestFactory().PrepareClaimRewardRequest(
         messageId, PlayerSide::ProfileId());
     co_await claim->Send();
+    if (claim->IsSuccessful())
+        DailyTasks::Count(DailyTaskType::COLLECT_X_SOFT, coins);
     const bool isSettled = claim->IsSuccessful() || IsA<UndefinedObjectException>(claim->Error());
     if (isSettled) {
         std::erase_if(leagueRewardMessages,

@@ -81,7 +81,7 @@ private:
     Task GetCurrentLeague();
     Task GetLeagueScores();
     Task GetPlayerMessagesRelatedToLeagues();
-    Task Claim(std::string messageId);
+    Task Claim(std::string messageId, int coins);
     std::vector<const League*> ReachedLeagues() const; // for the first time, with this one
     const League* BestLeague() const;
 

@@ -16,6 +16,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/PlayerDailyTasks.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/LabelOfMissing.h"
@@ -100,6 +101,22 @@ struct RichCamp : CampGame {
         TapAt((corners[0] + corners[2]) / 2);
     }
 };
+
+// Nobody sends them: they lie in the inventory at once.
+TEST(Camp, CountsWhatItsHousesMakeForTheGoalsOfTheDay) {
+    CampGame game;
+    game.Wait(24 * 3600);
+    std::vector<DailyTaskData>& goals = PlayerDailyTasks::Current().CurrentDailyTasks;
+    goals = {{DailyTaskType::COLLECT_X_SOFT, 1, 1000}, {DailyTaskType::COLLECT_X_BIKE, 1, 1000}};
+    const auto coins = [] { return PlayerInventory::Instance().SoftCurrencyAmount(); };
+    const int before = coins();
+    for (const char* type : {"march_shop", "hangar"})
+        EXPECT_TRUE(TheCamp()->GetBuilding(type)->ClaimProducedItems());
+    game.Settle();
+    EXPECT_GT(coins(), before);
+    EXPECT_EQ(goals[0].CurrentAmount, coins() - before);
+    EXPECT_GT(goals[1].CurrentAmount, 0);
+}
 
 // From one house to the next, also to those outside the view.
 TEST(Camp, LeadsToAllGoodsThatWait) {

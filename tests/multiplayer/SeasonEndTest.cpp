@@ -10,6 +10,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/PlayerDailyTasks.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
@@ -89,8 +90,11 @@ TEST(SeasonEnd, BringsAnotherLeagueAndItsRewardsOnce) {
     EXPECT_GT(game.Coins(), before);
     before = game.Coins();
     EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_REWARDS_POPUP_TITLE"));
+    std::vector<DailyTaskData>& goals = PlayerDailyTasks::Current().CurrentDailyTasks;
+    goals = {{DailyTaskType::COLLECT_X_SOFT, 1, 1000}};
     game.Confirm();
     EXPECT_GT(game.Coins(), before);
+    EXPECT_EQ(goals.front().CurrentAmount, game.Coins() - before);
 
     // Down, and up again: what was reached before pays nothing.
     game.EndSeasonWith(450);

@@ -12,8 +12,6 @@
 
 namespace Kwy::CampBuilder {
 
-using Larkvane::Orbitune::Entities::Inventory;
-
 namespace {
 
 // Trainings, bikes and houses are all upgrades of the backend, so one way of asking serves them.
@@ -56,7 +54,7 @@ public:
 
 class ProducersService_Orbitune : public IProducersService {
 public:
-    void ClaimProducedItems(const std::string& producerLabel, Callback<> callback,
+    void ClaimProducedItems(const std::string& producerLabel, Callback<void(Inventory)> callback,
                             ErrorCallback errorCallback) override {
         using Larkvane::Orbitune::Services::Registry;
         SendRequest<Inventory>(
@@ -64,7 +62,7 @@ public:
                 return Registry::InventoryRequestFactory().PrepareRefreshInventoryRequest(
                     PlayerSide::ProfileId(), {producerLabel});
             },
-            OrbituneManager::Instance().Bind([callback](Inventory) { callback(); }), errorCallback);
+            callback, errorCallback);
     }
     void GetProducersState(Callback<void(std::vector<ProducerState>)> callback,
                            ErrorCallback errorCallback) override {

@@ -10,6 +10,7 @@
 
 namespace Kwy::CampBuilder {
 
+using Larkvane::Orbitune::Entities::Inventory;
 using Larkvane::Orbitune::Entities::ItemUpgrade;
 using Larkvane::Orbitune::Entities::ItemUpgradeTransaction;
 using ProducerState = Larkvane::Orbitune::Entities::RefillAndProducersStatusTransaction;
@@ -39,7 +40,9 @@ public:
 class IProducersService {
 public:
     virtual ~IProducersService() = default;
-    virtual void ClaimProducedItems(const std::string& producerLabel, Callback<> callback,
+    // Gives all that he has then.
+    virtual void ClaimProducedItems(const std::string& producerLabel,
+                                    Callback<void(Inventory)> callback,
                                     ErrorCallback errorCallback) = 0;
     // What his producers have done so far.
     virtual void GetProducersState(Callback<void(std::vector<ProducerState>)> callback,

@@ -4,6 +4,7 @@
 #include "engine/App.h"
 #include "modules/camp/CampDataHandler.h"
 #include "modules/camp/CampWork.h"
+#include "player/DailyTasks.h"
 #include "runtime/Answer.h"
 
 #include <fmt/format.h>
@@ -159,11 +160,15 @@ Task UpgradableEntityHandler::Claim() {
     const TimeSpan interval = IntervalOf(*GetConfig());
     const DateTime before = bridge.GetProductionCollectionTime(GetType(), interval);
     bridge.SetProductionCollectionTime(GetType(), bridge.GetCurrentTime() + interval);
-    Answer<> claimed;
+    const std::string goods = *GetConfig()->item->GetProducerConfig()->ProducedItemLabel;
+    const int held = bridge.GetAmountOfPlayerItemsByLabel(goods);
+    Answer<Inventory> claimed;
     Gr::Get<IProducersService>()->ClaimProducedItems(GetConfig()->IdLabel, claimed, claimed);
     std::optional<FailedAnswer> failed;
     try {
-        co_await claimed;
+        const Inventory now = co_await claimed; // of what was made it says nothing
+        const int made = int(now.Items ? now.Items->ValueOr(goods, 0) : 0) - held;
+        DailyTasks::CountItems({{goods, std::uint32_t(std::max(0, made))}});
     } catch (const FailedAnswer& failure) {
         failed = failure;
     }
