@@ -134,6 +134,30 @@ TEST(Camp, LeadsToAllGoodsThatWait) {
     }
 }
 
+// Both stand outside the view.
+TEST(Camp, LeadsToTheHouseThatALevelHasOpened) {
+    CampGame game;
+    game.Give({{"C_SOFT", 1000}});
+    const auto isInView = [&game](const char* type) {
+        game.TheApp().LoadScene("MainMenu");
+        game.Step(5);
+        const Ref<Object> badge =
+            game.TheApp().Find<CampBuilder::CampMaster>()->Find(type)->object->ById("canOpenBadge");
+        const float x = badge->ScreenPosition().x;
+        return badge->IsActive() && x > 0 && x < HeadlessGame::Options().picture.x;
+    };
+    const std::pair<int, const char*> levels[] = {{2, "utilities"}, {3, "march_shop"}};
+    for (const auto& [level, type] : levels) {
+        SCOPED_TRACE(type);
+        EXPECT_FALSE(isInView(type));
+        while (PlayerState().Level() < level)
+            PlayerState().GrantXP(10);
+        EXPECT_TRUE(isInView(type));
+    }
+    game.Wait(24 * 3600);
+    EXPECT_FALSE(isInView("march_shop")) << "goods wait elsewhere";
+}
+
 // Goods in other houses can wait. Nothing is ordered from one that is still being emptied.
 TEST(Camp, StaysAtTheHouseThatHeHasOpened) {
     RichCamp game;

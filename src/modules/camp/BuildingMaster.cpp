@@ -137,13 +137,17 @@ bool BuildingMaster::ShowsGoods() const {
     return goods.x >= street.x && goods.x + goods.width <= street.x + street.width;
 }
 
+bool BuildingMaster::CanBeOpened() const {
+    return !IsUnlocked() && !IsLockedByLevel() && !Bridge().IsMandatoryTutorialOngoing() &&
+           HasMeansFor(handler->GetConfig()->UnlockPrice);
+}
+
 void BuildingMaster::RefreshView_UpgradeOnly() {
     const bool isOpened = camp->IsShowing(*this), isLesson = Bridge().IsMandatoryTutorialOngoing();
     const bool isWork = handler->IsCurrentlyUpgrading(), isDone = handler->IsWaitingForClaim();
     const bool isFree = IsUnlocked() && !IsLockedByLevel();
     buildingNameParent->SetActive(!isOpened && !isSignCovered);
-    const bool canOpen = !IsUnlocked() && !IsLockedByLevel() && !isLesson &&
-                         HasMeansFor(handler->GetConfig()->UnlockPrice);
+    const bool canOpen = CanBeOpened();
     canOpenBadge->SetActive(canOpen);
     lockIcon->SetActive(!IsUnlocked() && !canOpen);
     levelLabel->object->SetActive(IsUnlocked());

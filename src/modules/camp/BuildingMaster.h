@@ -31,6 +31,7 @@ public:
 
     bool HasGoods() const;   // that the player may collect
     bool ShowsGoods() const; // to him, as the street stands
+    bool CanBeOpened() const;
 
     float RoofHeight() const { return roofHeight; }
     // What stands on its roof shows only whole.

@@ -184,15 +184,20 @@ void CampMaster::ShowGoodsSoon() {
 }
 
 void CampMaster::ShowGoods() {
-    const BuildingMaster* nearest = nullptr;
-    for (const Ref<BuildingMaster>& house : buildingsElements) {
-        if (house->ShowsGoods())
-            return;
-        if (house->HasGoods() && (!nearest || FromMiddle(*house) < FromMiddle(*nearest)))
-            nearest = house.Get();
-    }
-    if (nearest && !Bridge().IsMandatoryTutorialOngoing())
-        MoveTo(*nearest);
+    const auto nearest = [this](bool (BuildingMaster::*fits)() const) {
+        const BuildingMaster* found = nullptr;
+        for (const Ref<BuildingMaster>& house : buildingsElements)
+            if ((house.Get()->*fits)() && (!found || FromMiddle(*house) < FromMiddle(*found)))
+                found = house.Get();
+        return found;
+    };
+    if (nearest(&BuildingMaster::ShowsGoods) || Bridge().IsMandatoryTutorialOngoing())
+        return;
+    const BuildingMaster* next = nearest(&BuildingMaster::HasGoods);
+    if (!next)
+        next = nearest(&BuildingMaster::CanBeOpened);
+    if (next)
+        MoveTo(*next);
 }
 
 void CampMaster::MoveTo(const BuildingMaster& house) {

@@ -22,7 +22,8 @@ public:
 
     // The other one closes, and the street moves until this one stands in the middle.
     void BuildingTapped(BuildingMaster& tapped);
-    // In a moment the street moves on to the nearest house whose goods wait, unless some are seen.
+    // In a moment the street moves on to the nearest house whose goods wait, unless some are seen,
+    // and without any to the nearest one that he can open.
     void ShowGoodsSoon();
     void HideInfo();
     void ShowInfo(BuildingMaster& house);
