@@ -134,12 +134,11 @@ TEST(Camp, LeadsToAllGoodsThatWait) {
     }
 }
 
-// Both stand outside the view.
+// Both stand outside the view. Races pay with experience, and so do the tasks of the day.
 TEST(Camp, LeadsToTheHouseThatALevelHasOpened) {
     CampGame game;
     game.Give({{"C_SOFT", 1000}});
     const auto isInView = [&game](const char* type) {
-        game.TheApp().LoadScene("MainMenu");
         game.Step(5);
         const Ref<Object> badge =
             game.TheApp().Find<CampBuilder::CampMaster>()->Find(type)->object->ById("canOpenBadge");
@@ -150,11 +149,17 @@ TEST(Camp, LeadsToTheHouseThatALevelHasOpened) {
     for (const auto& [level, type] : levels) {
         SCOPED_TRACE(type);
         EXPECT_FALSE(isInView(type));
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
+        game.Step(1);
         while (PlayerState().Level() < level)
             PlayerState().GrantXP(10);
+        KWYScreenManager::Instance()->ToMainHub();
         EXPECT_TRUE(isInView(type));
     }
+    game.TheApp().LoadScene("MainMenu"); // as after a race
+    EXPECT_TRUE(isInView("march_shop"));
     game.Wait(24 * 3600);
+    game.TheApp().LoadScene("MainMenu");
     EXPECT_FALSE(isInView("march_shop")) << "goods wait elsewhere";
 }
 

@@ -105,6 +105,9 @@ void CampMaster::OnUpdate() {
     for (const Ref<BuildingMaster>& house : buildingsElements)
         house->RefreshView_UpgradeOnly();
     info->Refresh();
+    // A level that he has reached on another page may have opened a house.
+    if (!buildingsElements.empty() && shownLevel < Bridge().GetPlayerXPLevel())
+        ShowGoodsSoon();
 }
 
 void CampMaster::OnLateUpdate() {
@@ -177,6 +180,7 @@ void CampMaster::BuildingTapped(BuildingMaster& tapped) {
 
 // Unless he has gone somewhere himself by then.
 void CampMaster::ShowGoodsSoon() {
+    shownLevel = Bridge().GetPlayerXPLevel();
     After(SECONDS_UNTIL_GOODS, Bind([this, before = buildingsParent->Position()] {
               if (buildingsParent->Position() == before && !IsAnyOpen())
                   ShowGoods();

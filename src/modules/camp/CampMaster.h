@@ -67,6 +67,7 @@ private:
     std::vector<Ref<BuildingMaster>> buildingsElements;
     std::deque<std::string> housesToMake;
     float updateTimer = 0;
+    int shownLevel = 0; // of the player, when the street last led him on
 };
 
 } // namespace Kwy::CampBuilder
