@@ -125,8 +125,8 @@ private:
             if (hasRowId)
                 last = sqlite3_column_int64(rows.Statement(), 0);
             const int result = sqlite3_step(target);
-            if (const DatabaseError error(sqlite3_errstr(result), result); error.IsDisk())
-                throw error;
+            if (result == SQLITE_FULL || result == SQLITE_IOERR)
+                throw DatabaseError(sqlite3_errstr(result), result);
             taken += result == SQLITE_DONE;
         }
         return rows.IsComplete();
