@@ -181,6 +181,15 @@ TEST(Hub, ShowsANewTeamUnderTheFlagOfItsLanguage) {
     EXPECT_EQ(game.Find<Text>("nationalityLabel").text, Localized("USA"));
 }
 
+// Nobody has asked a new player for it, so that is where he looks.
+TEST(Hub, LeadsFromTheTeamsNameToWhereItIsChanged) {
+    StartedGame game;
+    game.Step(1);
+    game.Tap("playerName");
+    game.Step(1);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::PlayerDetailsScreen));
+}
+
 TEST(Hub, KeepsTheSwitchOfTheReminders) {
     StartedGame game;
     game.Step(1);
