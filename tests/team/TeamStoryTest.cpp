@@ -416,6 +416,36 @@ TEST(TeamStory, ABikeGetsBetterPartsAndChangesItsRider) {
     EXPECT_EQ(later.GetBikeData(other)->PairedCyclistId, 3);
 }
 
+// A new player learns by them what they are good for.
+TEST(TeamStory, TheFirstImprovementsShowOnTheCards) {
+    TeamGame game;
+    TrainingManager& trainings = TrainingManager::Instance();
+    BikeManager& bikes = BikeManager::Instance();
+    for (const int id : PlayerInventory::Instance().BoughtCyclistsIds()) {
+        SCOPED_TRACE(id);
+        const CyclistPtr rider = FindCyclistStaticData(id);
+        const auto& levels = trainings.TrainingStaticDataList[std::size_t(rider->LeagueLevel) - 1];
+        const int strength = CyclistData(rider).GetOverallValue_RiderOnlyAsInt();
+        EXPECT_TRUE(game.Do([&](auto done, auto failed) {
+            trainings.SetHigherTrainingLevelAsDefaultForCyclist(id, 2, *levels[1].Item, done,
+                                                                failed);
+        }));
+        EXPECT_GT(CyclistData(rider).GetOverallValue_RiderOnlyAsInt(), strength);
+
+        const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(id);
+        const BikeUpgradeStaticData& next = *bikes.GetNextUpgrade(bike, BikePartType::PEDAL);
+        const int value = bike->GetOverallValueFor(id);
+        game.Give(GetUpgradePriceItemsCollection(next));
+        EXPECT_TRUE(game.Do([&](auto done, auto failed) {
+            bikes.UpgradeBike(bike, BikePartType::PEDAL, done, failed);
+        }));
+        game.Wait(next.TimeInSeconds + 1);
+        EXPECT_TRUE(
+            game.Do([&](auto done, auto failed) { bikes.FinishBikeUpgrade(bike, done, failed); }));
+        EXPECT_GT(bike->GetOverallValueFor(id), value);
+    }
+}
+
 TEST(TeamStory, AnActionRisesAndACardBecomesCoins) {
     TeamGame game;
     ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
