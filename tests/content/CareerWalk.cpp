@@ -18,7 +18,7 @@ namespace Kwy {
 namespace {
 
 constexpr int RIDERS = 5, RARITIES = LEAGUE_CATEGORIES - 1;
-constexpr double OPENING_COINS = 1760; // what the first lessons leave him
+constexpr double OPENING_COINS = 1960; // what the first lessons leave him
 constexpr double FOR_THE_TEAM = 0.8;
 constexpr double RACES_A_DAY = 3;
 constexpr double VALUE_PER_SKILL = 1 / 0.65; // of riders

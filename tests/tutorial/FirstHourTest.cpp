@@ -55,7 +55,7 @@ void ExpectLearned() {
     EXPECT_TRUE(BikeManager::Instance().AnyUpgradeDone());
     EXPECT_TRUE(ActionsLevelingManager::Instance().AnyUpgradeDone());
     EXPECT_NE(Player::PlayerProfile::Instance().GetSelectedBooster(1), BoosterType::NONE);
-    EXPECT_GE(PlayerInventory::Instance().SoftCurrencyAmount(), 1500);
+    EXPECT_GE(PlayerInventory::Instance().SoftCurrencyAmount(), 1900);
     EXPECT_GE(PlayerInventory::Instance().HardCurrencyAmount(), 60);
     EXPECT_EQ(PlayerState().Level(), 2);
 }

@@ -37,6 +37,10 @@ def reward_id(season, pays):
     return season * (ALL + 1) + pays + 1
 
 
+def lesson_reward_id(figures):
+    return reward_id(len(figures["coin_factors"]), 0)  # after those of all seasons
+
+
 def rewards(figures):
     rows = []
     for season, factor in enumerate(figures["coin_factors"]):
@@ -49,20 +53,19 @@ def rewards(figures):
                              (ALL, {"soft": 2 * coins, "hard": 3 + season, "bike": 2 + season,
                                     "xp": 5 + 2 * season})):
             rows.append({"id": reward_id(season, pays)} | reward)
-    return rows
+    return rows + [{"id": lesson_reward_id(figures)} | figures["lesson"]]
 
 
 def tasks(figures, turn):
     """What the players of each level do on one kind of day."""
-    rows = []
+    # The lesson about tasks pays what the first row names for training. Nobody is on level 0.
+    rows = [{"id": 1, "date_begin": 0, "lvl": 0, "payr": 0, "train_r": lesson_reward_id(figures)}]
     for payer in (0, 1):
         for level in range(1, figures["levels"] + 2):
             days = FIRST_DAYS if level < figures["event_level"] else DAYS
             season = season_of(level, figures)
             paid_season = min(season + payer, len(figures["coin_factors"]) - 1)
-            # What training pays is also the reward of the first lesson, on any day.
-            row = {"id": len(rows) + 1, "date_begin": 0, "lvl": level, "payr": payer,
-                   "train_r": reward_id(paid_season, EXPERIENCE)}
+            row = {"id": len(rows) + 1, "date_begin": 0, "lvl": level, "payr": payer}
             for task, goal in days[(level + turn) % len(days)].items():
                 if task == "soft" and season > 0:
                     continue

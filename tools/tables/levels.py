@@ -4,10 +4,11 @@
 def make(content, balance):
     figures = balance["levels"]
     square, linear = figures["experience"]
+    first, step = figures["first_coins"]  # or a new player would hardly see them beside what a race pays
     rows = []
     for level in range(1, figures["count"] + 1):
         row = {"level": level, "points_req": square * level ** 2 + linear * level,
-               "soft_reward": figures["coins"] * level,
+               "soft_reward": max(figures["coins"] * level, first + step * level),
                "hard_reward": figures["cash_at_tens"] if level % 10 == 0 else figures["cash"]}
         for column, condition in (("team_slot_reward", level in figures["team_slots"]),
                                   ("ooo", level == figures["duels"]), ("events", level == figures["events"]),
