@@ -15,6 +15,8 @@ bool WaitsForResult();
 // career/OpenResults.cpp: what a race has raised that never began, or was cut off. The id of what
 // there is to say about one that was cut off under way; else empty.
 std::string GiveBackStamina();
+// tutorial/TutorialTextBox.cpp: the coach explains something of the page that is open.
+bool IsCoachSpeaking();
 // tutorial/RaceLessons.cpp: while a lesson of the menu leads to a race, that race's stage with its
 // goal and what it pays. None otherwise.
 std::shared_ptr<EtapeStaticData> StageOfNextRace();

@@ -11,4 +11,7 @@ namespace Kwy {
 void TellInTurn(std::function<void()> tell,
                 KWYScreenManager::Turn turn = KWYScreenManager::Turn::LAST);
 
+// Something of that is open, or due right now.
+bool IsMenuBusy();
+
 } // namespace Kwy

@@ -26,6 +26,7 @@ constexpr double OFFERS_AFTER = 5;       // seconds since the menu has opened af
 constexpr double LONGEST_PAYMENT = 5;    // seconds that the hub waits for what is owed
 const PerRun<std::set<Turn>> takenOnHub; // in this run
 const PerRun<bool> anythingOpened;       // in this run
+const PerRun<bool> isAnythingDue;
 
 struct Arrival {
     std::function<void()> tell;
@@ -55,6 +56,10 @@ void KWYScreenManager::InTurn(Callback<> open, Turn turn) {
 void TellInTurn(std::function<void()> tell, KWYScreenManager::Turn turn) {
     arrivals->push_back(
         std::make_shared<Arrival>(Arrival{std::move(tell), turn, PlayerSide::ProfileId()}));
+}
+
+bool IsMenuBusy() {
+    return *isAnythingDue || ModalManager::WasAnyShown();
 }
 
 // When the menu opens. What the player has left the hub too early for comes again.
@@ -109,6 +114,9 @@ void KWYScreenManager::TakeTurns() {
                    }),
                    arrival->turn);
         }
+    const auto next = std::ranges::find_if(
+        turns, [this](const Waiting& waiting) { return MayTake(waiting.turn); });
+    *isAnythingDue = next != turns.end();
     if (turns.empty())
         return;
     if (IsPopupThere()) {
@@ -116,9 +124,8 @@ void KWYScreenManager::TakeTurns() {
         *anythingOpened = true;
         return;
     }
-    const auto next = std::ranges::find_if(
-        turns, [this](const Waiting& waiting) { return MayTake(waiting.turn); });
-    if (next == turns.end() || SecondsSinceStart() - popupSeen < BREATH)
+    if (next == turns.end() || Neighbours::IsCoachSpeaking() ||
+        SecondsSinceStart() - popupSeen < BREATH)
         return;
     if (ModalManager::WasAnyShown()) { // one of a house has a scene of its own
         popupSeen = SecondsSinceStart();

@@ -42,6 +42,7 @@ public:
     // Shows the results that the player has not seen, one after the other; each frame of the
     // leagues screen.
     void SetupResultPopupIfNeeded();
+    RivalPtr NextToShow() const; // none: he has seen them all
     // With so many fans; none: as many as he has now.
     HeadToHeadMatchResultsData ResultsOf(const RivalPtr& rival, std::optional<int> fans = {}) const;
     // A rival who has ridden since the player last heard of him; each game is told of once a run.
@@ -57,7 +58,6 @@ private:
     void Put(const RivalPtr& rival);
     void Tell(const RivalPtr& rival, bool alsoRival);
     bool HasRunOut(const HeadToHeadMatchData& match) const; // before its last race
-    RivalPtr NextToShow() const;
     std::vector<RivalPtr> RunOut() const;
     void ShowResult();
     void ResultClosed(const RivalPtr& seen);

@@ -62,9 +62,8 @@ protected:
         if (said) {
             FeatureLessons::KeepBetween(*lesson, said->first, said->second);
             Tutorial::TutorialController::Instance().SetCurrentTutorial(lesson);
-            box->Setup(*lesson);
         }
-        box->object->SetActive(said.has_value());
+        box->Say(said ? lesson : nullptr);
     }
 
     void OnDisable() override {

@@ -7,6 +7,7 @@
 #include "menu/FeatureLessons.h"
 #include "menu/HubFeatures.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/Race.h"
@@ -137,11 +138,10 @@ protected:
                 }
         if (lesson && lesson->currentTutorialStep > std::max<int>(RESULT, Reached()))
             Remember(lesson->currentTutorialStep);
-        const bool isOn = lesson && lesson->IsNeededNowForScreen("one_on_one");
         BeCurrent(lesson);
-        if (isOn)
-            box->Setup(*lesson);
-        box->object->SetActive(isOn);
+        const bool isNeeded = lesson && lesson->IsNeededNowForScreen("one_on_one");
+        // A result that is still to be shown may wait for the leagues.
+        box->Say(isNeeded ? lesson : nullptr, !OrbituneHeadToHeadManager::Current().NextToShow());
     }
 
 private:

@@ -4,6 +4,8 @@
 #include "menu/ContextTutorials.h"
 #include "tutorial/TutorialTextBox.h"
 
+#include <utility>
+
 namespace Kwy {
 
 // Explains what a stage wants of its riders, while their view is open: the coach at the side, and a
@@ -17,14 +19,10 @@ protected:
         TutorialData* running = Tutorial::TutorialController::Instance().CurrentTutorialData();
         const bool isOn = running && running->TutorialType() == CAREER_RECOMMENDATIONS &&
                           running->CurrentStep() && !riders->inReplace;
-        const int sentence = isOn ? running->currentTutorialStep : -1;
-        if (sentence == shown)
-            return;
-        shown = sentence;
-        riders->ShowTutorialGlowRecommendations(sentence == 0, sentence == 1, sentence == 2);
-        if (isOn)
-            box->Setup(*running);
-        box->object->SetActive(isOn);
+        box->Say(isOn ? running : nullptr);
+        const int sentence = box->IsActive() ? running->currentTutorialStep : -1;
+        if (std::exchange(shown, sentence) != sentence)
+            riders->ShowTutorialGlowRecommendations(sentence == 0, sentence == 1, sentence == 2);
     }
 
     void OnDisable() override {

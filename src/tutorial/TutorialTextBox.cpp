@@ -5,6 +5,8 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "menu/ContextTutorials.h"
+#include "menu/Neighbours.h"
+#include "menu/TellInTurn.h"
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
 #include "ui/widgets/Animations.h"
@@ -83,6 +85,18 @@ void TutorialTextBox::Setup(TutorialData& tutorial) {
         InternalSetup(tutorial);
     else
         Hide(false);
+}
+
+void TutorialTextBox::Say(TutorialData* tutorial, bool mayBegin) {
+    const bool isOn = tutorial && (tutorial->currentTutorialStep == currentlyDisplayedStep ||
+                                   (mayBegin && !IsMenuBusy()));
+    if (isOn)
+        Setup(*tutorial);
+    object->SetActive(isOn);
+}
+
+bool Neighbours::IsCoachSpeaking() {
+    return App::Current().Find<TutorialTextBox>() != nullptr;
 }
 
 void TutorialTextBox::Hide(bool show) {

@@ -36,6 +36,9 @@ private:
 class TutorialTextBox : public Component {
 public:
     void Setup(TutorialData& tutorial);
+    // For pages of the menu, each frame; none: he is silent. Before each sentence the player sees
+    // all that waits for him, and what comes then waits for its end.
+    void Say(TutorialData* tutorial, bool mayBegin = true);
     // Shows or hides the box; either way a race that it holds goes on.
     void Hide(bool show);
     void BoxTapped();

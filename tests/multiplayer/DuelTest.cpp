@@ -36,6 +36,7 @@
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamData.h"
+#include "tutorial/TutorialTextBox.h"
 #include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
@@ -674,6 +675,35 @@ TEST(Duel, IsExplainedOnce) {
     game.Await("the end", [&] {
         game.TapCoach();
         return lesson.IsFinished();
+    });
+}
+
+// Between two sentences he sees what has come in, and then the coach goes on.
+TEST(Duel, IsExplainedWithoutInterruption) {
+    constexpr int FANS = 9;
+    Duellist game({}, true);
+    Player::PlayerProfile::Instance().SetProperty("DuelTut", FANS); // its race is over
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Step(1);
+    game.ToLeagues();
+    const auto isSaid = [&game](int sentence) {
+        return game.TheApp().Find<TutorialTextBox>() && Tutorial::TutorialController::Instance()
+                                                                .CurrentTutorialData()
+                                                                ->currentTutorialStep == sentence;
+    };
+    game.Await("the coach", [&] { return isSaid(FANS); });
+    game.Duels().PlayRivalFinished(HeadToHeadRivalData::FromInvented(1), true);
+    PlayerState().GrantXP(PlayerState().XPNeededForNextLevel() - PlayerState().XP());
+    game.Step(5);
+    EXPECT_TRUE(isSaid(FANS));
+    EXPECT_FALSE(ModalManager::WasAnyShown());
+    game.TapCoach();
+    game.WaitForResult();
+    EXPECT_FALSE(isSaid(FANS + 1));
+    game.CloseResult();
+    game.Await("the coach again", [&] {
+        game.Confirm();
+        return isSaid(FANS + 1);
     });
 }
 
