@@ -26,6 +26,7 @@
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
+#include "ui/AmountText.h"
 
 #include <fmt/format.h>
 
@@ -75,7 +76,7 @@ void ContestPrize::Show(const Prize& prize) {
 // --- The window
 
 void ContestWindow::Wire(Wiring& w) {
-    WIRE(startView, claimView);
+    WIRE(startView, claimView, steps, stepCoins, stepCash);
     WIRE_OPTIONAL(waiting);
     WIRE(cover, picture, goButton, claimButton, eventNameLabel, timeLeftLabel, participationsLabel,
          claimLabel, rankLabels, softLabels, hardLabels, softs, hards, partsLabels, partsRows,
@@ -165,7 +166,8 @@ void ContestWindow::ShowPrizes() {
     const std::vector<ContestPrize::Prize> won = Prizes();
     const bool isAnything = std::ranges::any_of(
         won, [](auto& each) { return each.Amount() > 0 || !each.parts.empty(); });
-    if (!isAnything) { // nothing that should keep him from the next one
+    const ItemsCollection due = Shown().stepsDue;
+    if (!isAnything && due.Empty()) { // nothing that should keep him from the next one
         Finish();
         return;
     }
@@ -175,6 +177,9 @@ void ContestWindow::ShowPrizes() {
         prizes[i]->Show(won[i]);
         prizes[i]->object->SetActive(true);
     }
+    steps->SetActive(!due.Empty());
+    ShowAmount(*stepCoins, int(due.ValueOr(Globals::SOFT_KEY, 0)));
+    ShowAmount(*stepCash, int(due.ValueOr(Globals::HARD_KEY, 0)));
     claimLabel->text = Localized("ID_CLAIM");
     claimButton->interactable = true;
 }
@@ -236,8 +241,14 @@ protected:
         const MultiEventStaticData* event = record->StaticData();
         if (!event)
             return {};
-        Contest contest{event->EventName, event->StageImage, record->StageParticipations,
-                        event->MaxStageParticipations, event->YellowJerseyRewards};
+        Contest contest{event->EventName,
+                        event->StageImage,
+                        record->StageParticipations,
+                        event->MaxStageParticipations,
+                        event->YellowJerseyRewards,
+                        ParticipationSteps::Due(event->ParticipationRewards,
+                                                record->StageParticipations,
+                                                record->ParticipationRewardsClaimed)};
         for (std::size_t i = 0; i < contest.tiers.size(); ++i) // he rides for all three jerseys
             for (const auto* others : {&event->GreenJerseyRewards, &event->PolkaDotJerseyRewards})
                 AddItemsToItemCollection(contest.tiers[i].reward, (*others)[i].reward);
@@ -304,8 +315,13 @@ protected:
         const DailyChallengeStaticData* challenge = record->StaticData();
         if (!challenge)
             return {};
-        return {challenge->ChallengeName, "", record->Participations, challenge->MaxParticipations,
-                challenge->Rewards};
+        return {challenge->ChallengeName,
+                "",
+                record->Participations,
+                challenge->MaxParticipations,
+                challenge->Rewards,
+                ParticipationSteps::Due(challenge->ParticipationRewards, record->Participations,
+                                        record->ParticipationRewardsClaimed)};
     }
     void ReadFinalPlaces(Callback<> done, ErrorCallback failed) override {
         Record()->FetchLeaderboardsAndRanks(true, std::move(done), std::move(failed));

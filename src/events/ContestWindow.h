@@ -48,6 +48,7 @@ protected:
         std::string name, picture; // without one the window keeps its own
         int races = 0, mostRaces = 0;
         std::array<PrizeReward, 3> tiers;
+        ItemsCollection stepsDue; // for races ridden, which are paid with the prize
     };
     // The part that differs, only asked while there is a record.
     virtual std::string_view Section() const = 0;
@@ -73,6 +74,8 @@ private:
     void Finish();
 
     Ref<Object> startView, claimView;
+    Ref<Object> steps;
+    Ref<Text> stepCoins, stepCash;
     Ref<Object> waiting; // where nothing else would stand while the places are read
     Ref<Image> cover;
     std::string picture;

@@ -57,6 +57,13 @@ int ParticipationSteps::Reached(const Steps& steps, int participations, int clai
     return reached;
 }
 
+ItemsCollection ParticipationSteps::Due(const Steps& steps, int participations, int claimed) {
+    ItemsCollection due;
+    for (int step = claimed; step < Reached(steps, participations, claimed); ++step)
+        AddItemsToItemCollection(due, steps[std::size_t(step)].reward);
+    return due;
+}
+
 // One payment for each, since two phones may claim different numbers of them at once.
 void ParticipationSteps::Claim(const Steps& steps, int participations, int& claimed,
                                const std::string& event, const std::string& analyticsName) {

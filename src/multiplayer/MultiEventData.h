@@ -41,6 +41,7 @@ using Steps = std::array<ParticipationReward, 3>;
 
 // How many are paid after a claim now: up to the highest one that is reached.
 int Reached(const Steps& steps, int participations, int claimed);
+ItemsCollection Due(const Steps& steps, int participations, int claimed); // what that pays
 // Pays all steps that are reached and not claimed yet, and counts them as claimed. `event` names
 // mode and event, so that each step is paid once for ever.
 void Claim(const Steps& steps, int participations, int& claimed, const std::string& event,

@@ -154,8 +154,12 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         EXPECT_TRUE(game.Find("prizes").IsActive());
         coins += int(
             record()->RewardDataForRank(record()->Rank())->reward.ValueOr(Globals::SOFT_KEY, 0));
+        int steps = 0;
         for (const ParticipationReward& step : record()->StaticData()->ParticipationRewards)
-            coins += step.SoftCurrencyReward();
+            steps += int(step.SoftCurrencyReward());
+        EXPECT_EQ(game.Find<Text>("stepCoins").text, std::to_string(steps));
+        EXPECT_TRUE(game.Find("stepCoins").IsActive());
+        coins += steps;
         game.Tap("claimButton");
         game.WaitUntil([&] { return PlayerInventory::Instance().SoftCurrencyAmount() == coins; });
         game.WaitUntil([&] { return record() && record()->EventId() != today; });
