@@ -125,9 +125,10 @@ void LevelXpController::Refresh() {
     const int next = player.XPNeededForNextLevel();
     if (levelLabel)
         levelLabel->text = std::to_string(player.Level());
-    if (levelProgressNumbersLabel)
+    if (levelProgressNumbersLabel) // beyond the last level there is nothing left to reach
         levelProgressNumbersLabel->text =
-            fmt::format("{}/{}", player.XP() - before, before < next ? next - before : next);
+            before < next ? fmt::format("{}/{}", player.XP() - before, next - before)
+                          : std::to_string(player.XP());
     ShowShare(levelProgressBar, player.LevelProgress());
 }
 

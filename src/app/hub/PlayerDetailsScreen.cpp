@@ -113,8 +113,9 @@ void PlayerDetailsScreen::SetupLevel() {
     const int next = state.XPNeededForNextLevel();
     xpLevelLabel->text = std::to_string(state.Level());
     xpPointsLabel->text = std::to_string(state.XP());
-    progressBarText->text =
-        fmt::format("{} / {}", state.XP() - before, before < next ? next - before : next);
+    progressBarText->text = before < next
+                                ? fmt::format("{} / {}", state.XP() - before, next - before)
+                                : Localized("ID_MAX_LEVEL");
     progressBarFill->fill = state.LevelProgress();
 }
 

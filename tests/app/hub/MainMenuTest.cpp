@@ -2,6 +2,7 @@
 #include "HeadlessGame.h"
 #include "StartedGame.h"
 #include "app/hub/MainScreen.h"
+#include "data/GameDataManager.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
 #include "localbackend/Backend.h"
@@ -144,6 +145,14 @@ TEST(HudCounters, TakeAPriceOnce) {
     inventory.RemoveItems_ImmediateOnlyLocal({{"C_SOFT", 100}});
     game.Step(0.75);
     EXPECT_EQ(game.Find<Text>("softCurrencyLabel").text, GroupedText(coins - 100));
+}
+
+TEST(HudCounters, PromiseNothingAfterTheLastLevel) {
+    StartedGame game;
+    const int last = GameDataManager::Instance().LevelStaticData.ExpRequiredForNextLevel.back();
+    PlayerState().SetXP(last + 50000);
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("levelProgressNumbersLabel").text, std::to_string(last + 50000));
 }
 
 TEST(HudCounters, WriteLargeNumbersShort) {
