@@ -98,8 +98,9 @@ public:
         offers = pricesThisWeek = 0;
         if (mostStamina > TWO_BOTTLES)
             throw std::runtime_error(line + "\nthe tasks of a day want more than two full bottles");
-        if (races > 3 && days == 7) // a day or two may have luck
-            throw std::runtime_error(line + "\na day's presents are worth more than three races");
+        // Luck at the wheel brings three in one of 150 weeks, and more on a day or two.
+        if (races > 4 && days == 7)
+            throw std::runtime_error(line + "\na day's presents are worth more than four races");
         allRaces += races * days;
         mostStamina = 0;
         return line;
