@@ -98,7 +98,7 @@ public:
         offers = pricesThisWeek = 0;
         if (mostStamina > TWO_BOTTLES)
             throw std::runtime_error(line + "\nthe tasks of a day want more than two full bottles");
-        // Luck at the wheel brings three in one of 150 weeks, and more on a day or two.
+        // Now and then luck at the wheel brings more than three, and still more on a day or two.
         if (races > 4 && days == 7)
             throw std::runtime_error(line + "\na day's presents are worth more than four races");
         allRaces += races * days;
