@@ -129,9 +129,9 @@ void ClanScreenController::SetClanScreen(ClanView view) {
         if (shown && other != view && ClanSystem::IsViewFirstLevel(other) == isFirstLevel)
             shown->SetActive(false);
     const auto show = [this, view] {
-        Object& panel = View(view);
-        panel.SetActive(false); // what it shows may be another clan by now, or have other points
-        panel.SetActive(true);
+        if (views[view]) // what it shows may be another clan by now, or have other points
+            views[view]->SetActive(false);
+        View(view).SetActive(true);
     };
     if (!isFirstLevel) {
         dimming->SetActive(true);

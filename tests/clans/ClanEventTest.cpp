@@ -500,6 +500,16 @@ TEST(ClanViews, OpenWhereSomethingWaits) {
     EXPECT_EQ(ClanSystem::CurrentView(), ClanView::None);
 }
 
+TEST(ClanViews, FindWhatAMemberTypesTheFirstTime) {
+    ClanRider game;
+    game.Open(ClanView::AdvancedSearch);
+    game.Tap("nameExtractInput");
+    game.Type("poets");
+    game.Tap("searchButton");
+    game.Step(2);
+    EXPECT_EQ(game.Find<Text>("ClanNameView").text, "Pedal Poets");
+}
+
 // He may leave the clan, found one, lend his riders and spend all he has.
 TEST(ClanViews, MonkeyFindsNothingWrong) {
     ClanRider game;
