@@ -40,12 +40,18 @@ protected:
 
     void OnEnable() override {
         bubble->SetActive(false);
+        running = RunningEventOfCalendar();
         AfterReal(SECONDS_BEFORE_LOOKING, Bind([this] { Look(); }));
     }
 
     void OnUpdate() override {
-        if (TimeIsUp(timer, 1))
-            Show();
+        if (!TimeIsUp(timer, 1))
+            return;
+        Show();
+        // The clan's next event begins with a look at the clan, also while he stays here.
+        const ClanEventStaticData* event = RunningEventOfCalendar();
+        if (std::exchange(running, event) != event)
+            Look();
     }
 
 private:
@@ -86,6 +92,7 @@ private:
     Ref<Object> bubble;
     Ref<Image> picture;
     Ref<Text> nameLabel, timerLabel;
+    const ClanEventStaticData* running = nullptr; // by the calendar
     float timer = 0;
 };
 REGISTER_COMPONENT(MainHubClanEventInfoBubble);

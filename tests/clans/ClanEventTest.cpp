@@ -510,6 +510,22 @@ TEST(ClanViews, FindWhatAMemberTypesTheFirstTime) {
     EXPECT_EQ(game.Find<Text>("ClanNameView").text, "Pedal Poets");
 }
 
+// Midnight finds him on the hub, and nothing there opens anew.
+TEST(ClanViews, ShowTheNextEventToWhoeverStaysOnTheHub) {
+    ClanRider game;
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Step(2);
+    const auto name = [&game] { return game.Find("bubble").ById("nameLabel")->Get<Text>()->text; };
+    const std::string last = name();
+    ClanEventData& event = *ClanEventHistoryData::Current().RunningEvent();
+    event.RewardClaimed = true; // or its pack would come first
+    ClanEventHistoryData::Current().SaveAll(true);
+    game.Wait((event.EndTime() - ServerTime::Now()).TotalSeconds());
+    game.Step(5);
+    EXPECT_TRUE(game.Find("bubble").IsActive());
+    EXPECT_NE(name(), last);
+}
+
 // He may leave the clan, found one, lend his riders and spend all he has.
 TEST(ClanViews, MonkeyFindsNothingWrong) {
     ClanRider game;

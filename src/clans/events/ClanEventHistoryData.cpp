@@ -31,11 +31,6 @@ bool IsRunning(const ClanEventStaticData& event) {
     return event.StartTime < now && now <= event.EndTime;
 }
 
-const ClanEventStaticData* RunningEventOfCalendar() {
-    const auto& events = GameDataManager::Instance().ClanEventsStaticDataList;
-    return FindWhere(events, IsRunning);
-}
-
 bool StartedBeforeHeCame(const ClanEventStaticData& event) {
     return event.StartTime < PlayerProfile::Instance().GetClanJoinDate();
 }
@@ -45,6 +40,10 @@ bool StartedBeforeHeCame(const ClanEventStaticData& event) {
 const ClanEventStaticData* FindClanEvent(const std::string& id) {
     const auto& events = GameDataManager::Instance().ClanEventsStaticDataList;
     return FindBy(events, &ClanEventStaticData::EventID, id);
+}
+
+const ClanEventStaticData* RunningEventOfCalendar() {
+    return FindWhere(GameDataManager::Instance().ClanEventsStaticDataList, IsRunning);
 }
 
 // --- One event

@@ -17,6 +17,7 @@ struct ClanEventsStageConfigStaticData;
 struct PackRewardStaticData;
 
 const ClanEventStaticData* FindClanEvent(const std::string& id); // none for an unknown one
+const ClanEventStaticData* RunningEventOfCalendar();             // known to the clan or not
 std::vector<PackRewardStaticData> TiersOf(const ClanEventStaticData& event); // the lowest first
 
 // What the player has done for his clan in one event, and what the clan has together.
