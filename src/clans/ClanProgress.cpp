@@ -46,7 +46,7 @@ protected:
         if (!content->IsActive())
             return;
         const TimeSpan left = ends - ServerTime::Now();
-        if (left.ticks < 0 && !hasReward && wasRunning) {
+        if (left.ticks < 0 && wasRunning) {
             wasRunning = false; // the next goal has begun
             UpdateClanGoal();
         }
@@ -71,21 +71,23 @@ private:
         memberList->SetData(clan.info);
         ClanGoalHistory& goals = ClanGoalHistory::Current();
         const ClanGoalData* claimable = goals.GetClanGoalWhereThereIsSomethingToClaim();
-        const ClanGoalData* goal = claimable ? claimable : goals.RunningGoal();
-        hasReward = claimable != nullptr;
-        wasRunning = goal && goal->CurrentSprintEndTime > ServerTime::Now();
+        const ClanGoalData* running = goals.RunningGoal();
+        const ClanGoalData* goal = running ? running : claimable;
+        wasRunning = running != nullptr;
         const bool isLate = !goal || goal->JoinedClanAfterGoalDefined;
         contributionContainer->SetActive(!isLate);
         cannontContributeContainer->SetActive(isLate);
-        claimRoom->SetActive(hasReward);
-        duelsRoom->SetActive(hasReward);
-        duelsOnlyRoom->SetActive(!hasReward);
+        claimRoom->SetActive(claimable);
+        duelsRoom->SetActive(claimable);
+        duelsOnlyRoom->SetActive(!claimable);
         if (!goal)
             return;
         ends = goal->CurrentSprintEndTime;
-        packName->text = PackName(goal->PackRewardName);
-        ShowPack(packImage, goal->PackRewardName);
-        claimedMark->SetActive(goal->RewardClaimed);
+        // One from before may still wait, and is what he takes next.
+        const ClanGoalData& pack = claimable ? *claimable : *goal;
+        packName->text = PackName(pack.PackRewardName);
+        ShowPack(packImage, pack.PackRewardName);
+        claimedMark->SetActive(pack.RewardClaimed);
         ShowBar(personalGoalBar, PersonalGoalBarText, goal->CurrentFansThisSprintPersonal,
                 goal->GoalFansToReachPersonal);
         ShowBar(clanGoalBar, clanGoalBarText, goal->CurrentFansThisSprintWholeClan,
@@ -141,7 +143,7 @@ private:
     Ref<ClanMemberListController> memberList;
     Ref<ClanStatus> status;
     DateTime ends;
-    bool hasReward = false, wasRunning = false;
+    bool wasRunning = false;
     float way = 0, ridden = 0; // shares of the way to the pack
 };
 REGISTER_COMPONENT(ClanProgress);

@@ -10,6 +10,7 @@
 #include "clans/market/MarketCollection.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -34,6 +35,8 @@
 #include "team/TrainingManager.h"
 #include "ui/AbstractModalController.h"
 #include "ui/Monkey.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -442,6 +445,26 @@ TEST(ClanGoal, CountsEachFanHoweverLateHeLooks) {
         ASSERT_TRUE(next);
         EXPECT_EQ(next->CurrentFansThisSprintPersonal, FANS);
     }
+}
+
+// Yesterday's pack waits beside it.
+TEST(ClanGoal, IsShownWhileItRuns) {
+    ClanRider game;
+    const auto goals = []() -> ClanGoalHistory& { return ClanGoalHistory::Current(); };
+    ClanGoalData& last = *goals().RunningGoal();
+    last.GoalFansToReachPersonal = last.GoalFansToReachWholeClan = 1;
+    last.AddFans(1);
+    const DateTime end = last.CurrentSprintEndTime;
+    goals().Store(true);
+    game.Open(ClanView::Progress);
+    EXPECT_EQ(game.Find<Text>("PersonalGoalBarText").text, "1 / 1");
+    game.Wait((end - ServerTime::Now()).TotalSeconds());
+    game.Step(4);
+    ASSERT_TRUE(goals().RunningGoal());
+    EXPECT_TRUE(game.Find("claimRoom").IsActive());
+    EXPECT_EQ(game.Find<Text>("PersonalGoalBarText").text,
+              fmt::format("0 / {}", goals().RunningGoal()->GoalFansToReachPersonal));
+    EXPECT_NE(game.Find<Text>("NextChestEndsCounter").text, Helpers::GetTimeLeftString(TimeSpan()));
 }
 
 // What he has won since he came.
