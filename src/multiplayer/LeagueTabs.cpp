@@ -1,7 +1,6 @@
 #include "multiplayer/LeagueTabs.h"
 
 #include "base/Numbers.h"
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -154,12 +153,11 @@ void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
     SpriteLoader::LoadSprite(badge, "leagues-badges-gfx", name);
     leagueNameLabel->text = OrbituneLeaguesManager::GetLeagueLocalizedName(name);
     int soft = 0, hard = 0;
-    if (league.Rewards && !league.Rewards->empty())
-        soft =
-            OrbituneLeaguesManager::GetCurrencyReward(league.Rewards->front(), Globals::SOFT_KEY);
-    for (const auto& row : GameDataManager::Instance().LeagueStaticDataList)
-        if (row.LeagueInternalName == name)
-            hard = row.HardCurrencyLeaguePromotionReward;
+    if (league.Rewards && !league.Rewards->empty()) {
+        const auto& first = league.Rewards->front();
+        soft = OrbituneLeaguesManager::GetCurrencyReward(first, Globals::SOFT_KEY);
+        hard = OrbituneLeaguesManager::GetCurrencyReward(first, Globals::HARD_KEY);
+    }
     softRewardLabel->text = GroupedText(soft);
     hardRewardLabel->text = GroupedText(hard);
     softReward->SetActive(soft > 0);

@@ -1,16 +1,20 @@
 #include "StartedGame.h"
 #include "backend/model/Boards.h"
+#include "base/Numbers.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
+#include "multiplayer/HeadToHeadLeaguesScreen.h"
 #include "multiplayer/LeagueRewardsModal.h"
+#include "multiplayer/LeagueTabs.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/PlayerDailyTasks.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
@@ -108,6 +112,29 @@ TEST(SeasonEnd, BringsAnotherLeagueAndItsRewardsOnce) {
     EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_PROMOTED_BACK_NEW_LEAGUE_POPUP_TITLE"));
     game.Confirm();
     EXPECT_EQ(game.League(), "Silver-I");
+}
+
+TEST(SeasonEnd, PaysWhatTheListOfLeaguesSays) {
+    LeaguePlayer game;
+    game.NextTitle();
+    game.Confirm();
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    game.Step(2);
+    game.TheApp().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(
+        HeadToHeadLeaguesScreen::HeadToHeadScreenType::LEAGUES_INFO);
+    game.Step(1);
+    const auto rows = game.TheApp().FindAll<LeagueInfoUI>(); // the highest on top
+    const auto& leagues = game.Leagues().LeagueInfoList;
+    ASSERT_EQ(rows.size(), leagues.size());
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const auto& league = leagues[leagues.size() - 1 - i];
+        SCOPED_TRACE(*league.Name);
+        for (const auto& [label, currency] : {std::pair("softRewardLabel", Globals::SOFT_KEY),
+                                              {"hardRewardLabel", Globals::HARD_KEY}})
+            EXPECT_EQ(rows[i]->object->ById(label)->Get<Text>()->text,
+                      GroupedText(OrbituneLeaguesManager::GetCurrencyReward(league.Rewards->front(),
+                                                                            currency)));
+    }
 }
 
 } // namespace Kwy
