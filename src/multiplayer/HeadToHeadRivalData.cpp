@@ -34,8 +34,8 @@ DateTime ReadDate(const Value& text) {
 
 // Nobody falls below the floor.
 int FansChange(const std::string& league, bool won, int fans) {
-    const int stake =
-        OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(league) * (won ? 1 : -1);
+    const int stake = OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(league, won) *
+                      (won ? 1 : -1);
     return fans + stake < OrbituneLeaguesManager::LEAST_FANS
                ? OrbituneLeaguesManager::LEAST_FANS - fans
                : stake;

@@ -350,13 +350,13 @@ OrbituneLeaguesManager::GetPlayerLeagueNextSeason(const std::vector<League>& lea
 }
 
 int OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(
-    const std::string& leagueInternalName) {
+    const std::string& leagueInternalName, bool won) {
     const auto& rows = GameDataManager::Instance().LeagueStaticDataList;
     const OrbituneLeagueStaticData* row = FindRow(leagueInternalName);
     if (!row && !rows.empty())
         row = &rows.front();
-    return row ? int(Up(float(row->HeadToHeadMatchFansReward) * GetFansMultiplierBuildingEffect()))
-               : 0;
+    const float bonus = won ? GetFansMultiplierBuildingEffect() : 1;
+    return row ? int(Up(float(row->HeadToHeadMatchFansReward) * bonus)) : 0;
 }
 
 // --- The end of a season

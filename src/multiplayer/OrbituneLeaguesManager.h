@@ -57,8 +57,10 @@ public:
                                  const std::string& label);
     static const League* GetNextPlayerLeagueToReach(const std::vector<League>& leagues, int points);
     static const League* GetPlayerLeagueNextSeason(const std::vector<League>& leagues, int points);
-    // Won or lost by one game of a duel; that of the first row for an unknown league.
-    static int GetFansAtStakeInHeadToHeadMatchInLeague(const std::string& leagueInternalName);
+    // Won by one game of a duel, with the camp's bonus, or lost without it; those of the first row
+    // for an unknown league.
+    static int GetFansAtStakeInHeadToHeadMatchInLeague(const std::string& leagueInternalName,
+                                                       bool won = true);
 
     // Rewards
     bool AreThereLeagueRewardsToClaim() const;

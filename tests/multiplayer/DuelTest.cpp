@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "StartedGame.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
@@ -327,6 +328,23 @@ TEST(Duel, PaysByTheLeagueThatHeIsIn) {
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
     game.Backend()->ClearFaults();
     game.WaitForResult();
+}
+
+// His press office brings fans for victories alone.
+TEST(Duel, BooksWhatItsRowSays) {
+    Duellist game;
+    bool isThere = false;
+    GiveItems({{"benefit_s_fans_mul", 1}}, game.TheApp().Runner().Bind([&] { isThere = true; }));
+    OrbituneLeaguesManager::Current().ClaimLeagueLevelUpRewards();
+    game.Await("both",
+               [&] { return isThere && PlayerProfile::Instance().GetLeagueInternalName(); });
+    PlayerProfile::Instance().SetLeagueScore(300, true);
+    for (const bool isWon : {true, false}) {
+        SCOPED_TRACE(isWon);
+        const RivalPtr rival = HeadToHeadRivalData::FromInvented(1);
+        rival->MatchData.AfterMatchHandling(isWon, *rival);
+        EXPECT_EQ(rival->MatchData.FansOf(true), game.Duels().ResultsOf(rival).RewardFans);
+    }
 }
 
 // In the far east the phone's own clock, all there is until the backend answers, is half a day
