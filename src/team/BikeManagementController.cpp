@@ -145,6 +145,11 @@ void BikeManagementController::partSelected(int part) {
     selectedBikePartType(type, false);
 }
 
+void BikeManagementController::TellOpenPart() {
+    if (purchaseOpened)
+        selectedBikePartType(currentBikePartType, false);
+}
+
 void BikeManagementController::closeModal() {
     if (inTransition || !purchaseOpened)
         return;

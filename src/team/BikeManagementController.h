@@ -53,6 +53,7 @@ public:
     void Refresh();
     void ShowParts(); // as many as there are by now
     void partSelected(int part);
+    void TellOpenPart(); // again, if one is open
     void closeModal();
     std::shared_ptr<const BikePartItem> NeededPart() const; // for the shown part's next level
     void BikePartsInfoButtonTapped(); // how many parts of which kind it takes, and where from

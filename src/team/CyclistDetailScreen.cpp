@@ -154,6 +154,8 @@ void CyclistDetailScreen::OnEnable() {
     for (const Ref<Text>& gain : gains)
         gain->object->SetActive(false);
     SetCorrectDetailsInfo(originalDetailContent, false);
+    if (originalDetailContent == Content::Bike)
+        bikeManagement->TellOpenPart(); // so that the middle says what it brings
     Phone::Current().analytics->Design("Selling:EnteredDetailsScreen");
 }
 

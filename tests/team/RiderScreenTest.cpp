@@ -221,6 +221,7 @@ TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
     game.Back();
     game.Step(2);
     EXPECT_EQ(game.Find("purchasePartsCount").Find<Text>()->text, "1/1");
+    EXPECT_TRUE(game.Find("info_bikeUpgrade").IsActive()); // what the part brings
     const int coins = Coins();
     game.TapAndWait("purchaseUpgradeButton");
     EXPECT_EQ(Coins(), coins - next.Price_SoftCurrency);
