@@ -24,7 +24,7 @@ install_packages() {
             "${missing[@]}" >/dev/null
     } || {
         say "The packages could not be installed. Whoever is root here can do it by" \
-            "apt-get install --no-install-recommends ${missing[*]}"
+            "apt-get update && apt-get install --no-install-recommends ${missing[*]}"
         exit 1
     }
 }
