@@ -1,6 +1,10 @@
 #include "Figure.h"
 
+#include "base/Clock.h"
+#include "base/Find.h"
+#include "base/Formats.h"
 #include "pages/Pages.h"
+#include "runtime/ServerTime.h"
 
 #include <fmt/format.h>
 
@@ -13,14 +17,8 @@
 namespace Kwy {
 namespace {
 
-// Of one process that has ended: each plays one pair, from the same hub.
-bool WasWrong() {
-    int status = 0;
-    wait(&status);
-    return status != 0;
-}
-
 [[noreturn]] void Play(DeedGame& hub, const Page& page, const DeedRow& happening) {
+    const std::string day = DateText(ServerTime::Now()).substr(0, 10);
     std::string wrong;
     try {
         wrong = SaysWrongly(hub, page, happening);
@@ -28,10 +26,43 @@ bool WasWrong() {
         wrong = error.what();
     }
     if (!wrong.empty())
-        fmt::print("{}, {}: {}\n", page.name, happening.name, wrong);
+        fmt::print("{}, {} after {}: {}\n", page.name, happening.name, day, wrong);
     std::fflush(stdout);
     _exit(!wrong.empty());
 }
+
+// Each pair in a process of its own, from the same hub, as many side by side as there are cores.
+class Plays {
+public:
+    void Start(DeedGame& hub, const DeedRow& happening) {
+        if (std::string_view(happening.name).find(FigureArgument(1)) == std::string_view::npos)
+            return;
+        for (const Page& page : AllPages()) {
+            if (page.name.find(FigureArgument(0)) == std::string::npos)
+                continue;
+            if (running == int(std::thread::hardware_concurrency()))
+                End();
+            std::fflush(stdout);
+            if (fork() == 0)
+                Play(hub, page, happening);
+            ++running;
+        }
+    }
+    int CountWrong() {
+        while (running > 0)
+            End();
+        return wrong;
+    }
+
+private:
+    void End() {
+        int status = 0;
+        wait(&status);
+        wrong += status != 0;
+        --running;
+    }
+    int running = 0, wrong = 0;
+};
 
 } // namespace
 
@@ -39,26 +70,20 @@ bool WasWrong() {
 // holds what the page says then against what it says after a new start. `./bench pages team levels`
 // takes the pages and the happenings with these words.
 FIGURE("pages that show what was", "") {
-    const int sideBySide = int(std::thread::hardware_concurrency());
+    // Whatever day and hour this machine has, all begins on the same one.
+    Run run;
+    const RunScope scope(run);
+    DeviceClock::SetSource([] { return ParseDate(HeadlessGame::Options{}.date); });
     DeedGame hub;
     ComeFar(hub);
-    int wrong = 0, running = 0;
-    for (const Page& page : AllPages())
-        for (const DeedRow& happening : AllHappenings()) {
-            if (page.name.find(FigureArgument(0)) == std::string::npos ||
-                std::string_view(happening.name).find(FigureArgument(1)) == std::string_view::npos)
-                continue;
-            if (running == sideBySide) {
-                wrong += WasWrong();
-                --running;
-            }
-            std::fflush(stdout);
-            if (fork() == 0)
-                Play(hub, page, happening);
-            ++running;
-        }
-    for (; running > 0; --running)
-        wrong += WasWrong();
+    Plays plays;
+    for (const DeedRow& happening : AllHappenings())
+        plays.Start(hub, happening);
+    for (const DateTime day : DaysBeforeEvents()) {
+        BeginOn(hub, day);
+        plays.Start(hub, *FindBy(AllHappenings(), &DeedRow::name, std::string_view("midnight")));
+    }
+    const int wrong = plays.CountWrong();
     IsInRange("wrong", wrong, 0, 0);
     return wrong;
 }

@@ -15,8 +15,10 @@
 #include "modules/camp/UpgradePopup.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
@@ -260,6 +262,8 @@ const std::vector<DeedRow>& AllHappenings() {
 
 void ComeFar(DeedGame& game) {
     PlayerState().GrantXP(2'000);
+    // Advertisements begin with the first start on a later day, and pages of the shop name them.
+    PlayerProfile::Instance().SetActiveDaysOfPlaying(7, true);
     game.Settle();
     const auto camp = CampBuilder::TheCamp();
     for (const auto& house : camp->GetBuildings())
@@ -273,6 +277,35 @@ void ComeFar(DeedGame& game) {
     game.WaitUntil([&] { return hasJoined; });
     game.Settle();
     OrbituneLeaguesManager::Current().ClaimLeagueLevelUpRewards(); // or a popup says so somewhere
+    game.Settle();
+    GoHome(game);
+}
+
+std::set<DateTime> DaysBeforeEvents() {
+    const TimeSpan halfADay = TimeSpan::FromHours(12);
+    std::set<DateTime> days;
+    const auto add = [&](const auto& events) {
+        std::set<DateTime> coming;
+        for (const auto& event : events)
+            if (event.StartTime - halfADay > ServerTime::Now())
+                coming.insert(event.StartTime - halfADay);
+        if (!coming.empty())
+            days.insert(*coming.begin());
+    };
+    const GameDataManager& data = GameDataManager::Instance();
+    add(data.WeeklyEventStaticDataList);
+    add(data.CompetitionEventStaticDataList);
+    add(data.CompetitionEventStaticDataListSecondSlot);
+    add(data.PackEventsStaticDataList);
+    add(data.BikePartsEventsStaticDataList);
+    add(data.CyclistEventsStaticDataList);
+    add(data.ClanEventsStaticDataList);
+    return days;
+}
+
+void BeginOn(DeedGame& game, DateTime time) {
+    game.Wait((time - ServerTime::Now()).TotalSeconds());
+    game.KillAndStart();
     game.Settle();
     GoHome(game);
 }

@@ -3,6 +3,7 @@
 #include "deeds/Deeds.h"
 
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -20,6 +21,11 @@ const std::vector<DeedRow>& AllHappenings();
 
 // With all doors of the menu open, on the hub.
 void ComeFar(DeedGame& game);
+
+// At midnight something may begin, each kind of event on days of its own: noon of the day before
+// the next one of each kind.
+std::set<DateTime> DaysBeforeEvents();
+void BeginOn(DeedGame& game, DateTime time); // anew, on the hub
 
 // He looks at the page, goes back to the hub, this happens, and he looks again. Empty where the
 // page then says the same as after a new start.
