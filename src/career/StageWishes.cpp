@@ -146,8 +146,9 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     const Riders reserve = WithoutNeeded(others, team);
     if (!reserve.empty() && ValueOf(reserve.front()) >= Value)
         return reserve.front();
-    if (!same.empty())
-        return isRight ? ifStronger(same.front()) : same.front();
+    // With the speciality an equal helps, too. Whoever is weaker loses more than it brings.
+    if (!same.empty() && ValueOf(same.front()) >= ValueOf(current) + (isRight ? 1 : 0))
+        return same.front();
     return isRight || reserve.empty() ? nullptr : ifStronger(reserve.front());
 }
 

@@ -39,9 +39,10 @@ constexpr int PLAYERS = 60, STAGES_OF_EACH_TYPE = 2, MOST_STEPS = 60;
 constexpr int DRAWS = 20;            // of each pack that he can pay
 constexpr std::uint64_t TRIALS = 32; // for the mean place of a team
 constexpr float FEW_PLACES = 5;      // which luck may cost
+constexpr float MANY_PLACES = 15;    // which specialities may cost on a road, where they help
 
 struct Faults {
-    int inVain = 0, weaker = 0, circles = 0, packs = 0, trials = 0;
+    int inVain = 0, weaker = 0, circles = 0, packs = 0, trials = 0, roads = 0;
 };
 
 class AdvisedPlayer {
@@ -124,6 +125,8 @@ private:
         LookAtPacks(stage);
         if (IsTimeTrial(stage.StaticData->Type))
             CompareWithBest(race, stage);
+        else
+            AdviseBest(race, stage);
     }
 
     // Who rides where, and who has which bike.
@@ -229,13 +232,30 @@ private:
         return most;
     }
 
-    void CompareWithBest(CompetitionStateData& race, EtapeData& stage) {
-        const float place = MeanPlace(race, stage);
+    static std::vector<int> StrongestFive() {
         std::vector<int> riders = PlayerInventory::Instance().BoughtCyclistsIds();
         SortBy(
             riders, [](int id) { return CyclistData(FindCyclistStaticData(id)).GetOverallValue(); },
             true);
         riders.resize(TeamData::CYCLISTS);
+        return riders;
+    }
+
+    // Whoever rides a road with his strongest five may give up some strength for specialities.
+    void AdviseBest(CompetitionStateData& race, EtapeData& stage) {
+        PlayerState().TeamDataList.front()->Reset(StrongestFive());
+        panel->Build();
+        const float before = MeanPlace(race, stage);
+        for (int steps = 0; steps < MOST_STEPS && FindBest(stage); ++steps) {
+        }
+        const float place = MeanPlace(race, stage);
+        if (place > before + MANY_PLACES)
+            Count(faults.roads, stage, fmt::format("place {:.0f} after {:.0f}", place, before));
+    }
+
+    void CompareWithBest(CompetitionStateData& race, EtapeData& stage) {
+        const float place = MeanPlace(race, stage);
+        std::vector<int> riders = StrongestFive();
         std::swap(riders[0], riders[2]); // whose time counts for all, where they ride together
         race.TakeRidersOf(*TeamData::Create(nullptr, true, false, riders));
         const float best = MeanPlace(race, stage);
@@ -288,6 +308,7 @@ FIGURE("advice", "figures out of range") {
     sheet.Hold("advice in a circle", faults.circles, 0, 0);
     sheet.Hold("packs that cannot help", faults.packs, 0, 0);
     sheet.Hold("time trials lost to the best team of the same riders", faults.trials, 0, 0);
+    sheet.Hold("road stages that advice loses by more than 15 places", faults.roads, 0, 0);
     return sheet.outOfRange;
 }
 

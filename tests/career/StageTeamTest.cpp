@@ -367,6 +367,30 @@ TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
     EXPECT_EQ(find(), idle) << "he rides without one";
 }
 
+// Nobody reaches what the stage wants, and at home is one of the right speciality.
+TEST(StageWishes, FindNobodyWeakerThanWhoRides) {
+    using enum CyclistType;
+    StageTeam game;
+    StageWishes::Riders team = game.team->Cyclists;
+    MakeWorth(team[0], CLIMBER, 50);
+    team[0] = std::make_shared<CyclistData>(team[0]->StaticData);
+    const auto atHome = [](int id, CyclistType type, float value) {
+        const CyclistPtr row = FindCyclistStaticData(id);
+        MakeWorth(std::make_shared<CyclistData>(row), type, value);
+        return std::make_shared<CyclistData>(row);
+    };
+    StageWishes wanted(game.Stage(), 1);
+    wanted.Specialities.assign(5, SPRINTER);
+    wanted.Value = 99;
+    for (const auto& [value, isFound] : {std::pair(30.0f, false), {50.0f, true}, {60.0f, true}}) {
+        const CyclistDataPtr sprinter = atHome(60, SPRINTER, value);
+        EXPECT_EQ(wanted.AutofindBetterRider(0, team, {sprinter}), isFound ? sprinter : nullptr)
+            << value;
+    }
+    const CyclistDataPtr strong = atHome(61, CLIMBER, 70), weak = atHome(60, SPRINTER, 30);
+    EXPECT_EQ(wanted.AutofindBetterRider(0, team, {strong, weak}), strong);
+}
+
 TEST(StageWishes, CountsEachWishAndEachValueOnce) {
     StageTeam game;
     using enum CyclistType;
