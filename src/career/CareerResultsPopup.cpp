@@ -151,15 +151,18 @@ std::string CareerResultsPopup::Advice() const {
         return Localized(IsTimeTrial(stage.Type) ? "ID_RESULT_HELP_STRENGTH" : "ID_RESULT_HELP");
     if (wanted.IsMiddleTooWeak(riders))
         return Localized("ID_TEAM_TIME_TRIAL_HINT");
-    StageWishes::Riders weak = riders;
-    std::erase_if(weak, [&wanted](const CyclistDataPtr& rider) {
-        return !wanted.IsPowerTooLow(rider->GetOverallValueAsInt());
+    const bool isAnyWeak = std::ranges::any_of(riders, [&wanted](const CyclistDataPtr& rider) {
+        return wanted.IsPowerTooLow(rider->GetOverallValueAsInt());
     });
-    if (weak.empty())
-        return Localized("ID_TRAINING_HELPS_MOST");
-    return std::ranges::all_of(weak, [](const auto& rider) { return DoesPackHelpMost(*rider); })
-               ? Localized("ID_PACK_HELPS_MOST")
-               : Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
+    if (!isAnyWeak)
+        return std::ranges::any_of(riders, CanLearnMore) ? Localized("ID_TRAINING_HELPS_MOST") : "";
+
+    const std::vector<StageWishes::Help> help =
+        wanted.FindHelp(wanted.SortRecommended(riders), RidersOutside(riders));
+    if (std::ranges::any_of(help, [](const auto& one) { return one.ToTrain != nullptr; }))
+        return Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
+    return std::ranges::any_of(help, &StageWishes::Help::IsPack) ? Localized("ID_PACK_HELPS_MOST")
+                                                                 : "";
 }
 
 void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {

@@ -124,6 +124,7 @@ void CareerTeamController::ShowBar(int value, const EtapeStaticData& stage) {
 void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
     const StageWishes::Riders riders = GetCurrentCyclists();
     const StageWishes::Riders others = RidersOutside(riders);
+    const std::vector<StageWishes::Help> help = wanted.FindHelp(riders, others);
     const auto toShop = [this](ShopScreen::Page page) {
         return Bind([page] { ShopScreen::Open(page); });
     };
@@ -146,13 +147,13 @@ void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
         if (idle)
             wishes[slot]->ShowHelp(Localized("ID_RIDER_NEEDS_BIKE", {idle->Name()}),
                                    IsAnyBikeFree() ? WayTo(*idle) : toShop(ShopScreen::BIKE_PACKS));
-        else if (isStrong || hasFound || !rider)
-            wishes[slot]->ShowHelp("", {});
-        else if (DoesPackHelpMost(*rider))
+        else if (help[slot].IsPack)
             wishes[slot]->ShowHelp(Localized("ID_PACK_HELPS_MOST"),
                                    toShop(ShopScreen::RIDER_PACKS));
+        else if (help[slot].ToTrain)
+            wishes[slot]->ShowHelp(Localized("ID_TRAINING_HELPS_MOST"), WayTo(*help[slot].ToTrain));
         else
-            wishes[slot]->ShowHelp(Localized("ID_TRAINING_HELPS_MOST"), WayTo(*rider));
+            wishes[slot]->ShowHelp("", {});
     }
 }
 

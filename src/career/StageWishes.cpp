@@ -1,18 +1,22 @@
 #include "career/StageWishes.h"
 
 #include "base/Find.h"
+#include "base/Numbers.h"
 #include "base/Sorting.h"
 #include "data/CareerTables.h"
+#include "data/GameDataManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
 #include "team/SellingRules.h"
+#include "team/TeamData.h"
 #include "team/TrainingManager.h"
 
 #include <algorithm>
 #include <set>
+#include <tuple>
 
 namespace Kwy {
 
@@ -26,6 +30,10 @@ static int StrengthOf(const CyclistDataPtr& rider) {
 
 static void StrongestFirst(Riders& riders) {
     SortBy(riders, StrengthOf, true);
+}
+
+static LeagueCategory RarityOf(const CyclistDataPtr& rider) {
+    return rider->StaticData->LeagueLevel;
 }
 
 static bool Is(const CyclistDataPtr& rider, CyclistType speciality) {
@@ -67,8 +75,14 @@ bool StageWishes::HasSpeciality(std::size_t slot, const CyclistDataPtr& rider) c
     return slot < Specialities.size() && Is(rider, Specialities[slot]);
 }
 
+// Slow to tell, and the search asks for the same riders again and again.
 int StageWishes::ValueOf(const CyclistDataPtr& rider) const {
-    return StrengthOf(rider) + (rider && rider == newcomer ? valueOfNewBike : 0);
+    if (!rider)
+        return 0;
+    const auto [value, isNew] = values.try_emplace(rider->CyclistId());
+    if (isNew)
+        value->second = StrengthOf(rider);
+    return value->second;
 }
 
 int StageWishes::GetCompatibilityValue(Riders riders) const {
@@ -127,7 +141,7 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     if (IsTimeTrial(Type)) { // where a speciality wins no second
         if (Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && slot == MIDDLE) {
             others.insert(others.end(), team.begin(), team.end());
-            StrongestFirst(others);
+            SortBy(others, [this](const CyclistDataPtr& rider) { return ValueOf(rider); }, true);
         }
         return others.empty() ? nullptr : ifStronger(others.front());
     }
@@ -157,14 +171,21 @@ bool IsAnyBikeFree() {
                                 [](const BikeDataPtr& bike) { return IsBikeInAnyTeam(*bike); });
 }
 
-// The same for all riders of a speciality. It is slow to tell, and each place asks for it.
+// Of each kind of bike only the best one counts. It is slow to tell, and each place asks for it.
 int StageWishes::ValueOfFreeBike(const CyclistData& rider) const {
-    const auto [best, isNew] = freeBikes.try_emplace(rider.StaticData->Type);
-    if (isNew)
+    if (!freeBikes) {
+        freeBikes.emplace();
         for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
-            if (!IsBikeInAnyTeam(*bike))
-                best->second = std::max(best->second, bike->GetOverallValueFor(rider.CyclistId()));
-    return best->second;
+            if (!IsBikeInAnyTeam(*bike)) {
+                float& best = (*freeBikes)[bike->StaticData->Speciality];
+                best = std::max(best, bike->GetOverallValue(true));
+            }
+    }
+    float value = 0;
+    for (const auto& [speciality, best] : *freeBikes)
+        value = std::max(value, best * GameDataManager::Instance().GetSpecialityPairingBonus(
+                                           speciality, rider.CyclistId()));
+    return int(Nearest(value));
 }
 
 CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders& team,
@@ -179,10 +200,59 @@ CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders&
     return FindWhere(others, [&](const CyclistDataPtr& rider) {
         if (rider->BikeData() || !asked.insert(rider->StaticData->Type).second)
             return false;
-        onBike.newcomer = rider;
-        onBike.valueOfNewBike = ValueOfFreeBike(*rider);
+        onBike.values[rider->CyclistId()] = StrengthOf(rider) + ValueOfFreeBike(*rider);
         return onBike.AutofindBetterRider(slot, team, {rider}) == rider;
     });
+}
+
+bool CanLearnMore(const CyclistDataPtr& rider) {
+    return TrainingManager::Instance().NextTraining(rider->CyclistId(), RarityOf(rider), false);
+}
+
+int StageWishes::ValueOnceTrained(const CyclistDataPtr& rider) const {
+    const TrainingManager& trainings = TrainingManager::Instance();
+    const LeagueCategory rarity = RarityOf(rider);
+    CyclistData trained(rider->StaticData);
+    trained.SetPredefinedTrainingData(
+        trainings.GetBenefitsForCyclistCard(rarity, trainings.MaxLevelOfTrainingForLeague(rarity)));
+    return trained.GetOverallValueAsInt() + (rider->BikeData() ? 0 : ValueOfFreeBike(*rider));
+}
+
+std::vector<StageWishes::Help> StageWishes::FindHelp(const Riders& team,
+                                                     const Riders& others) const {
+    StageWishes later = *this; // when somebody has learnt all
+    // Riders of one class and speciality are worth much the same, so the first answers for all.
+    std::map<std::tuple<std::size_t, LeagueCategory, CyclistType>, bool> answers;
+    const auto servesLater = [&](const CyclistDataPtr& rider, std::size_t slot) {
+        const auto [answer, isNew] =
+            answers.try_emplace({slot, RarityOf(rider), rider->StaticData->Type});
+        if (isNew) {
+            later.values[rider->CyclistId()] = ValueOnceTrained(rider);
+            answer->second = later.AutofindBetterRider(slot, team, {rider}) == rider;
+        }
+        return answer->second;
+    };
+    const auto servesAnywhere = [&](const CyclistPtr& newcomer) {
+        const auto rider = std::make_shared<CyclistData>(newcomer);
+        for (std::size_t slot = 0; slot < team.size(); ++slot)
+            if (servesLater(rider, slot))
+                return true;
+        return false;
+    };
+
+    std::vector<Help> help(TeamData::CYCLISTS);
+    for (std::size_t slot = 0; slot < team.size(); ++slot) {
+        CyclistDataPtr best = team[slot];
+        if (!best || !IsPowerTooLow(ValueOf(best)) || AutofindBetterRider(slot, team, others))
+            continue;
+        for (const CyclistDataPtr& rider : others)
+            if (RarityOf(rider) > RarityOf(best) && CanLearnMore(rider) && servesLater(rider, slot))
+                best = rider;
+        help[slot].IsPack = ShopScreen::CanPayForBetterRiders(RarityOf(best), servesAnywhere);
+        if (!help[slot].IsPack && CanLearnMore(best))
+            help[slot].ToTrain = best;
+    }
+    return help;
 }
 
 bool StageWishes::HasBetterRiders(const Riders& team) const {
@@ -201,12 +271,6 @@ bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
     return float(StageWishes(stage, season).GetCompatibilityValue(riders)) >=
            stage.RecommendedCompatibilityBoostThreshold1 *
                Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
-}
-
-bool DoesPackHelpMost(const CyclistData& rider) {
-    const bool hasLearntAll = !TrainingManager::Instance().NextTraining(
-        rider.CyclistId(), rider.StaticData->LeagueLevel, false);
-    return hasLearntAll || ShopScreen::CanPayForBetterRider(rider);
 }
 
 Riders RidersOutside(const Riders& team) {

@@ -3,6 +3,7 @@
 #include "team/CyclistData.h"
 
 #include <map>
+#include <optional>
 #include <vector>
 
 namespace Kwy {
@@ -37,6 +38,13 @@ struct StageWishes {
     // home who would be found if he had one that is free.
     CyclistDataPtr FindRiderWithoutBike(std::size_t slot, const Riders& team,
                                         const Riders& others) const;
+    // What helps most on each place whose rider is too weak, where nobody is found: a new pack,
+    // somebody's training, or nothing. A rider's class decides, since training doubles him.
+    struct Help {
+        bool IsPack = false;
+        CyclistDataPtr ToTrain;
+    };
+    std::vector<Help> FindHelp(const Riders& team, const Riders& others) const;
     // Whether anybody who stays at home would serve better than one of them.
     bool HasBetterRiders(const Riders& team) const;
     // Whether the time of a team time trial is not that of their strongest.
@@ -44,12 +52,14 @@ struct StageWishes {
 
 private:
     int ValueOf(const CyclistDataPtr& rider) const;
-    int ValueOfFreeBike(const CyclistData& rider) const; // what the best one would add to him
+    int ValueOnceTrained(const CyclistDataPtr& rider) const; // on a free bike if he has none
+    int ValueOfFreeBike(const CyclistData& rider) const;     // what the best one would add to him
     Riders WithoutNeeded(Riders riders, const Riders& team) const;
 
-    CyclistDataPtr newcomer; // who is looked at as if he had a bike
-    int valueOfNewBike = 0;
-    mutable std::map<CyclistType, int> freeBikes; // the values that it has found
+    // What it has found: the values of riders by their ids, and of the best free bikes. A rider who
+    // is looked at as if he had a bike, or were trained, stands here with that value.
+    mutable std::map<int, int> values;
+    mutable std::optional<std::map<CyclistType, float>> freeBikes;
 };
 
 // Whether they fit as well as the stage recommends; whoever starts with others is warned.
@@ -58,8 +68,7 @@ bool SuitStage(const StageWishes::Riders& riders, const EtapeStaticData& stage, 
 // Whether any of the player's bikes waits for a rider: those at home give theirs away.
 bool IsAnyBikeFree();
 
-// Whether somebody out of a new pack would help more than his training.
-bool DoesPackHelpMost(const CyclistData& rider);
+bool CanLearnMore(const CyclistDataPtr& rider); // by training
 
 // All riders of the player who are not in this team, the strongest first.
 StageWishes::Riders RidersOutside(const StageWishes::Riders& team);

@@ -1,5 +1,6 @@
 #include "Figure.h"
 
+#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Sorting.h"
 #include "career/CareerStateData.h"
@@ -36,13 +37,13 @@ namespace Kwy {
 namespace {
 
 constexpr int PLAYERS = 60, STAGES_OF_EACH_TYPE = 2, MOST_STEPS = 60;
-constexpr int DRAWS = 20;            // of each pack that he can pay
 constexpr std::uint64_t TRIALS = 32; // for the mean place of a team
 constexpr float FEW_PLACES = 5;      // which luck may cost
 constexpr float MANY_PLACES = 15;    // which specialities may cost on a road, where they help
 
 struct Faults {
-    int inVain = 0, weaker = 0, circles = 0, packs = 0, trials = 0, roads = 0;
+    int inVain = 0, weaker = 0, circles = 0, trials = 0, roads = 0;
+    int packs = 0, uselessPacks = 0;
 };
 
 class AdvisedPlayer {
@@ -122,11 +123,11 @@ private:
                 break;
             }
         }
-        LookAtPacks(stage);
         if (IsTimeTrial(stage.StaticData->Type))
             CompareWithBest(race, stage);
         else
             AdviseBest(race, stage);
+        BuyPack(stage);
     }
 
     // Who rides where, and who has which bike.
@@ -202,34 +203,39 @@ private:
         });
     }
 
-    // Where a pack is said to help most, most of those whom it brings must be better than he is.
-    // Whoever has learnt all may have to save for it.
-    void LookAtPacks(const EtapeData& stage) {
-        const StageWishes::Riders riders = panel->GetCurrentCyclists();
-        const auto wishes = panel->object->FindAll<StageWishView>(false);
-        for (std::size_t slot = 0; slot < wishes.size(); ++slot)
-            if (const CyclistData& rider = *riders[slot];
-                HelpOf(*wishes[slot]) == Localized("ID_PACK_HELPS_MOST") &&
-                TrainingManager::Instance().NextTraining(rider.CyclistId(),
-                                                         rider.StaticData->LeagueLevel, false) &&
-                BetterOnesOfTheBestPack(rider) <= DRAWS / 2)
-                Count(faults.packs, stage, fmt::format("no pack for {}", rider.Name()));
+    // Where a new pack is said to help most, he buys the best one that he can pay. The page must
+    // say something else about whom it brings. His coins stay, or it would for want of them.
+    void BuyPack(const EtapeData& stage) {
+        const std::vector<std::string> before = WhatItSays();
+        const auto pack = Contains(before, Localized("ID_PACK_HELPS_MOST")) ? BestPack() : nullptr;
+        if (!pack)
+            return;
+        ++faults.packs;
+        const CyclistPtr rider = GenerateCyclistRewardedSlow(*pack, true, false).front();
+        game.Do([&](auto done, auto failed) {
+            OrbituneManager::Instance().GiveCyclist(rider->CyclistId, 1, 0, done, failed);
+        });
+        panel->Build();
+        if (WhatItSays() == before)
+            Count(faults.uselessPacks, stage, fmt::format("{} helps nobody", pack->NameLocId));
     }
 
-    static int BetterOnesOfTheBestPack(const CyclistData& rider) {
-        int most = 0;
-        for (const auto& pack : ItemDatabase::Instance().GetShopPacksList()) {
-            if (!pack->VisibleInShop || pack->IsBikePack || !pack->Prices() ||
-                !ConditionsMet(*pack, false) || RidersToWin(*pack).empty() ||
-                !PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front()))
-                continue;
-            int better = 0;
-            for (int i = 0; i < DRAWS; ++i)
-                better += CyclistData(GenerateCyclistRewardedSlow(*pack, true, false).front())
-                              .GetOverallValue_RiderOnly() > rider.GetOverallValue_RiderOnly();
-            most = std::max(most, better);
-        }
-        return most;
+    std::vector<std::string> WhatItSays() const {
+        std::vector<std::string> says;
+        for (const StageWishView* wish : panel->object->FindAll<StageWishView>(false))
+            says.push_back(wish->autofindButton->interactable ? "" : HelpOf(*wish));
+        return says;
+    }
+
+    static std::shared_ptr<const ShopPackItem> BestPack() {
+        std::shared_ptr<const ShopPackItem> best;
+        for (const auto& pack : ItemDatabase::Instance().GetShopPacksList())
+            if (pack->VisibleInShop && !pack->IsBikePack && pack->Prices() &&
+                ConditionsMet(*pack, false) && !RidersToWin(*pack).empty() &&
+                PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front()) &&
+                (!best || pack->RarityId > best->RarityId))
+                best = pack;
+        return best;
     }
 
     static std::vector<int> StrongestFive() {
@@ -306,7 +312,8 @@ FIGURE("advice", "figures out of range") {
     sheet.Hold("advice that changes nothing", faults.inVain, 0, 0);
     sheet.Hold("advice that makes the team weaker", faults.weaker, 0, 0);
     sheet.Hold("advice in a circle", faults.circles, 0, 0);
-    sheet.Hold("packs that cannot help", faults.packs, 0, 0);
+    sheet.Hold("packs that help nobody, %", 100.0 * faults.uselessPacks / std::max(1, faults.packs),
+               0, 20);
     sheet.Hold("time trials lost to the best team of the same riders", faults.trials, 0, 0);
     sheet.Hold("road stages that advice loses by more than 15 places", faults.roads, 0, 0);
     return sheet.outOfRange;

@@ -1,7 +1,12 @@
 #include "Figure.h"
 #include "HubWindow.h"
 #include "base/Clock.h"
+#include "career/CareerStateData.h"
+#include "career/CareerTeamController.h"
+#include "career/StagesScreen.h"
 #include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "menu/KWYScreenManager.h"
 #include "team/BikeManager.h"
 #include "team/RiderSelectionFilters.h"
 #include "team/TeamManagmentScreen.h"
@@ -22,15 +27,19 @@ FIGURE("longest frame, CyclistDetailScreen", "ms") {
         [] { TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(1); });
 }
 
-FIGURE("200 riders and 200 bikes in order", "ms") {
-    HubWindow hub;
-    hub.LongestFrameTo("TeamManagment");
-    hub.GiveAllRiders();
+void Give200Bikes() {
     std::vector<NewBike> bikes;
     const auto& rows = GameDataManager::Instance().BikesStaticDataList;
     for (int i = 0; i < 200; ++i)
         bikes.push_back({rows[std::size_t(i) % rows.size()], BikeManager::NewGeneratedId()});
     BikeManager::Instance().CreateNewBikesData(bikes, {}, {});
+}
+
+FIGURE("200 riders and 200 bikes in order", "ms") {
+    HubWindow hub;
+    hub.LongestFrameTo("TeamManagment");
+    hub.GiveAllRiders();
+    Give200Bikes();
     std::vector<double> times;
     for (int i = 0; i < 20; ++i) {
         const double begin = MeasuredSeconds();
@@ -39,6 +48,37 @@ FIGURE("200 riders and 200 bikes in order", "ms") {
         times.push_back((MeasuredSeconds() - begin) * 1000);
     }
     return Median(times);
+}
+
+// His best five are too weak, so it looks at home and in the shop for help on all places.
+double MillisecondsToAdvise(std::size_t riders) {
+    HubWindow hub;
+    ItemsCollection items{{Globals::SOFT_KEY, 1000000}};
+    for (const auto& rider : ItemDatabase::Instance().GetCyclistsList())
+        if (items.Size() <= riders)
+            items[rider->Label()] = 1;
+    hub.Give(std::move(items));
+    Give200Bikes();
+    hub.LongestFrameTo(KWYScreenManager::StageScreen);
+    hub.Game().Find<StagesScreen>()->ShowTeam();
+    Career().GetSelectedStage()->StaticData->RecommendedRiderValueSeason1 = 1000;
+    CareerTeamController& team = *hub.Game().Find<CareerTeamController>();
+    for (int tap = 0; tap < 10; ++tap)
+        team.AutofindTapped(tap % 5);
+    std::vector<double> times;
+    for (int i = 0; i < 20; ++i) {
+        const double begin = MeasuredSeconds();
+        team.Build();
+        times.push_back((MeasuredSeconds() - begin) * 1000);
+    }
+    return Median(times);
+}
+
+FIGURE("team for a stage, 200 riders and 200 bikes", "ms") {
+    return MillisecondsToAdvise(200);
+}
+FIGURE("team for a stage, 100 riders and 200 bikes", "ms") { // and packs with the others
+    return MillisecondsToAdvise(100);
 }
 
 } // namespace

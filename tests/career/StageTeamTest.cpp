@@ -1,4 +1,5 @@
 #include "StartedGame.h"
+#include "base/Find.h"
 #include "base/Random.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
@@ -17,6 +18,7 @@
 #include "player/PlayerStateData.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
+#include "team/CyclistDetailScreen.h"
 #include "team/SellingRules.h"
 #include "team/TrainingManager.h"
 
@@ -98,27 +100,53 @@ TEST(StageTeam, ShowsBikesThatComeLate) {
     EXPECT_EQ(bonus.text, before);
 }
 
-// Nobody on the bench is strong enough for the last place.
+// Gives him this speciality, and skills that make him as strong with his bike.
+void MakeWorth(const CyclistDataPtr& rider, CyclistType type, float value) {
+    rider->StaticData->Type = type;
+    const float factor =
+        (value - rider->GetOverallValue_BikeOnly()) / rider->GetOverallValue_RiderOnly();
+    for (CyclistSkillsSetStaticData* skill : rider->StaticData->All()) {
+        skill->FlatMainEffect *= factor;
+        skill->MountainMainEffect *= factor;
+    }
+}
+
+// Nobody is strong enough. Training doubles a rider, so the best class decides: whether a pack can
+// bring it, or somebody at home has it.
 TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
     StageTeam game;
     EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
     stage.RecommendedRiderValueSeason1 = 99;
+    for (const CyclistDataPtr& rider : game.team->Cyclists) // as strong as if they had trained
+        MakeWorth(rider, rider->StaticData->Type, 45);
+    game.team->Reset(game.team->GetCyclistIdsArray());
+    game.race->InitializeWithTeam(game.team, false);
     stage.RecommendedRiderSpecialities.assign(5, game.team->Cyclists[4]->StaticData->Type);
+    const CyclistPtr newcomer = FindWhere(
+        GameDataManager::Instance().CyclistsStaticDataList, [&stage](const CyclistPtr& rider) {
+            return rider->LeagueLevel == LeagueCategory::SILVER &&
+                   rider->Type == stage.RecommendedRiderSpecialities[4];
+        });
     PlayerInventory& inventory = PlayerInventory::Instance();
+    enum Way { OWN_PAGE, SHOP, PAGE_OF_NEWCOMER, NOWHERE };
     struct Case {
         std::uint32_t coins;
-        bool hasLearntAll;
-        const char *advice, *way;
+        const char* advice;
+        Way way;
     };
-    const Case cases[] = {
-        {0, false, "Training helps most", KWYScreenManager::CyclistDetailScreen},
-        // For a pack with riders like him, and for one with better ones.
-        {900, false, "Training helps most", KWYScreenManager::CyclistDetailScreen},
-        {5000, false, "A new pack helps most", KWYScreenManager::ShopScreen},
-        {0, true, "A new pack helps most", KWYScreenManager::ShopScreen}};
-    for (const auto& [coins, hasLearntAll, advice, way] : cases) {
-        SCOPED_TRACE(coins);
-        if (hasLearntAll)
+    const Case cases[] = {{0, "Training helps most", OWN_PAGE},
+                          {900, "Training helps most", OWN_PAGE}, // for a pack with riders like him
+                          {2000, "A new pack helps most", SHOP},
+                          {2000, "Training helps most", PAGE_OF_NEWCOMER}, // it has brought him
+                          {2000, "", NOWHERE}};                            // all have learnt all
+    for (const auto& [coins, advice, way] : cases) {
+        SCOPED_TRACE(way);
+        if (way == PAGE_OF_NEWCOMER)
+            inventory.AddItems_ImmediateOnlyLocal({{ResourcesManagement::ItemDatabase::Instance()
+                                                        .GetCyclistItemByID(newcomer->CyclistId)
+                                                        ->Label(),
+                                                    1}});
+        if (way == NOWHERE)
             for (auto& levels : TrainingManager::Instance().TrainingStaticDataList)
                 levels.resize(1);
         inventory.RemoveItems_ImmediateOnlyLocal(
@@ -126,10 +154,19 @@ TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
         inventory.AddItems_ImmediateOnlyLocal({{"C_SOFT", coins}});
         game.panel->Build();
         const Object& last = *game.panel->object->FindAll<StageWishView>()[4]->object;
+        EXPECT_EQ(last.ById("helpButton")->IsActive(), way != NOWHERE);
+        if (way == NOWHERE)
+            continue;
         EXPECT_EQ(last.ById("helpLabel")->Get<Text>()->text, advice);
         last.ById("helpButton")->Get<Button>()->clicked.Raise();
         game.Step(2);
-        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(way));
+        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(
+            way == SHOP ? KWYScreenManager::ShopScreen : KWYScreenManager::CyclistDetailScreen));
+        if (way != SHOP)
+            EXPECT_EQ(
+                game.TheApp().Find<CyclistDetailScreen>()->GetSelectedCyclistData()->CyclistId(),
+                way == OWN_PAGE ? game.race->PlayerTeam->Cyclists[4]->CyclistId()
+                                : newcomer->CyclistId);
     }
 }
 
@@ -161,17 +198,6 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
         EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(way));
         game.SellFreeBikes(); // then only the shop has any
         game.panel->FullRefresh();
-    }
-}
-
-// Gives him this speciality, and skills that make him as strong with his bike.
-void MakeWorth(const CyclistDataPtr& rider, CyclistType type, float value) {
-    rider->StaticData->Type = type;
-    const float factor =
-        (value - rider->GetOverallValue_BikeOnly()) / rider->GetOverallValue_RiderOnly();
-    for (CyclistSkillsSetStaticData* skill : rider->StaticData->All()) {
-        skill->FlatMainEffect *= factor;
-        skill->MountainMainEffect *= factor;
     }
 }
 
@@ -382,13 +408,15 @@ TEST(StageWishes, FindNobodyWeakerThanWhoRides) {
     StageWishes wanted(game.Stage(), 1);
     wanted.Specialities.assign(5, SPRINTER);
     wanted.Value = 99;
+    const auto find = [&](const StageWishes::Riders& others) {
+        return StageWishes(wanted).AutofindBetterRider(0, team, others);
+    };
     for (const auto& [value, isFound] : {std::pair(30.0f, false), {50.0f, true}, {60.0f, true}}) {
         const CyclistDataPtr sprinter = atHome(60, SPRINTER, value);
-        EXPECT_EQ(wanted.AutofindBetterRider(0, team, {sprinter}), isFound ? sprinter : nullptr)
-            << value;
+        EXPECT_EQ(find({sprinter}), isFound ? sprinter : nullptr) << value;
     }
     const CyclistDataPtr strong = atHome(61, CLIMBER, 70), weak = atHome(60, SPRINTER, 30);
-    EXPECT_EQ(wanted.AutofindBetterRider(0, team, {strong, weak}), strong);
+    EXPECT_EQ(find({strong, weak}), strong);
 }
 
 TEST(StageWishes, CountsEachWishAndEachValueOnce) {

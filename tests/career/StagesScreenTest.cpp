@@ -191,7 +191,7 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
         {true, false, "ID_RESULT_HELP_POSITION"},
         {false, true, "ID_RESULT_HELP"},
         {false, false, "ID_RESULT_HELP_TRAINING"},
-        {false, false, "ID_PACK_HELPS_MOST"}, // they have learnt all
+        {false, false, ""}, // they have learnt all
         {false, false, "ID_PACK_HELPS_MOST", 5000},
         {false, true, "ID_RESULT_HELP_STRENGTH", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL},
         {false, false, "ID_TEAM_TIME_TRIAL_HINT", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL}};
@@ -210,21 +210,21 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
             rider->OverrideParameters(*rider->StaticData);
         }
         if (!c.hasBetter) { // the five are just those whom it wants, but too weak
-            stage.RecommendedRiderValueSeason1 = 99;
+            stage.RecommendedRiderValueSeason1 = 60; // only the next class reaches that
             stage.RecommendedRiderSpecialities.clear();
             for (const CyclistDataPtr& rider : game.race->PlayerTeam->Cyclists)
                 stage.RecommendedRiderSpecialities.push_back(rider->StaticData->Type);
         }
         PlayerInventory::Instance().AddItems_ImmediateOnlyLocal({{"C_SOFT", c.coins}});
-        if (std::string_view(c.advice) == "ID_PACK_HELPS_MOST" && c.coins == 0)
+        if (std::string_view(c.advice).empty())
             for (auto& levels : TrainingManager::Instance().TrainingStaticDataList)
                 levels.resize(1);
         FinishStage(90, 1);
         ModalManager::Find<CareerResultsPopup>()->ShowNext();
         game.Step(0.5);
         ASSERT_TRUE(IsResultOpen());
-        EXPECT_EQ(game.Find<Text>("helpLabel").text,
-                  Localized(c.advice, {std::to_string(StageWishes(stage, 1).Value)}));
+        const std::string value = std::to_string(StageWishes(stage, 1).Value);
+        EXPECT_EQ(game.Find<Text>("helpLabel").text, *c.advice ? Localized(c.advice, {value}) : "");
     }
 }
 

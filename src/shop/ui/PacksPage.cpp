@@ -106,16 +106,19 @@ void PacksController::ShowNotificationIfNeeded(bool enteringScreen) {
         notificationIcon->SetActive(!enteringScreen && info && info->AnyCyclistPackUnseen());
 }
 
-bool ShopScreen::CanPayForBetterRider(const CyclistData& than) {
-    const float value = than.GetOverallValue_RiderOnly();
-    const auto isBetter = [&](const CyclistPtr& rider) {
-        return rider->LeagueLevel > than.StaticData->LeagueLevel &&
-               CyclistData(rider).GetOverallValue_RiderOnly() > value;
-    };
+bool ShopScreen::CanPayForBetterRiders(LeagueCategory than,
+                                       const std::function<bool(const CyclistPtr&)>& wouldServe) {
     return std::ranges::any_of(ShownRiderPacks(), [&](const ShopPackPtr& pack) {
-        return !PackHasIAPLabel(*pack) && pack->Prices() &&
-               PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front()) &&
-               std::ranges::all_of(RidersToWin(*pack), isBetter);
+        if (PackHasIAPLabel(*pack) || !pack->Prices() ||
+            !PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front()))
+            return false;
+        std::vector<CyclistPtr> riders = RidersToWin(*pack);
+        const auto chanceOf = [&pack](const CyclistPtr& rider) {
+            return ChanceOf(*pack, rider->LeagueLevel);
+        };
+        const LeagueCategory usual = (*std::ranges::max_element(riders, {}, chanceOf))->LeagueLevel;
+        std::erase_if(riders, [usual](const CyclistPtr& one) { return one->LeagueLevel != usual; });
+        return usual > than && 2 * std::ranges::count_if(riders, wouldServe) > std::ssize(riders);
     });
 }
 

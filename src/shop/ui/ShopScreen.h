@@ -1,14 +1,15 @@
 #pragma once // open to all folders
 
 #include "base/PerRun.h"
+#include "data/RiderTables.h"
 #include "shop/purchases/IAPManager.h"
 #include "ui/FadeScreen.h"
 
+#include <functional>
 #include <string>
 
 namespace Kwy {
 
-class CyclistData;
 class MoraleItemsShop;
 class PacksController;
 class PageView;
@@ -24,8 +25,9 @@ public:
     // From anywhere in the menu, the shop itself included. `direct` is off for popups that offer
     // the way because something is missing.
     static void Open(Page page, bool direct = true);
-    // For a pack there that brings only riders of a better class, who are stronger untrained.
-    static bool CanPayForBetterRider(const CyclistData& than);
+    // For a pack there that mostly brings riders of a better class, most of whom would serve him.
+    static bool CanPayForBetterRiders(LeagueCategory than,
+                                      const std::function<bool(const CyclistPtr&)>& wouldServe);
 
     // Read when the shop next opens. They stand beside the screen, so that nobody makes it by
     // setting them.
