@@ -1,15 +1,13 @@
 #include "Figure.h"
 
 #include "career/CompetitionStateData.h"
-#include "career/EtapeData.h"
 #include "career/StageResults.h"
 #include "content/ShippedGame.h"
 #include "data/GameDataManager.h"
 #include "engine/Bundle.h"
+#include "race/CareerSample.h"
 #include "race/PlannedRide.h"
 #include "race/RideAll.h"
-#include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
 #include "team/ActionsLevelingManager.h"
 
 #include <fmt/format.h>
@@ -85,21 +83,6 @@ float MadeForStage(Race& race) {
     for (std::size_t place = 0; place < 10; ++place)
         amongFirst += fits(race.GetCyclistById(race.Map.LastGateData().Ranking[place]));
     return inField ? float(amongFirst) / 10 / (float(inField) / float(race.Cyclists.size())) : 1;
-}
-
-int StarsOf(Race& race) {
-    int best = 0, sprint = 0, mountain = 0;
-    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
-    for (int place = int(ranking.size()); place > 0; --place)
-        if (race.GetCyclistById(ranking[std::size_t(place - 1)]).IsPlayerCyclist)
-            best = place;
-    for (const Cyclist* rider : race.PlayerCyclists) {
-        sprint += rider->Standings.VirtualSprintPoints;
-        mountain += rider->Standings.VirtualMountainPoints;
-    }
-    EtapeObjectivesData objectives(std::make_shared<EtapeData>(race.Map.StaticData));
-    objectives.UpdateObjectives(best, sprint, mountain);
-    return objectives.GetAchievedStarsLastRun();
 }
 
 struct RaceToRide {
@@ -204,7 +187,7 @@ const std::vector<Line> LINES = {
     {"wins of the team that wins most, %",
      [](const Races& r) { return ShareOfMostWinning(r) * 100; },
      0,
-     {0, 30},
+     {0, 33},
      {0, 25},
      {0, 25}},
     {"middle of the field behind the winner, s",
@@ -246,17 +229,17 @@ const TeamLine TEAM_LINES[] = {
      {"wins of the best plan, team as wished, %",
       MEAN(r.winningTeam.empty() * 100),
       0,
-      {20, 35},
-      {20, 35},
-      {15, 35}}},
+      {25, 45},
+      {25, 45},
+      {25, 45}}},
     {1.5f,
      BEST_PLAN,
      {"the same, team half as good again, %",
       MEAN(r.winningTeam.empty() * 100),
       0,
-      {30, 55},
-      {30, 55},
-      {25, 55}}},
+      {50, 75},
+      {40, 65},
+      {30, 55}}},
     {1,
      BEST_PLAN,
      {"team as wished, all cards improved, %",
@@ -271,9 +254,9 @@ const TeamLine TEAM_LINES[] = {
      {"a star with 0.3 of the wish, %",
       MEAN((r.stars > 0) * 100),
       0,
-      {30, 75},
-      {30, 75},
-      {30, 75}}},
+      {30, 85},
+      {30, 85},
+      {30, 85}}},
 };
 #undef MEAN
 
@@ -309,17 +292,21 @@ int HoldAgainstRanges(const std::vector<Ridden>& ridden, const std::vector<Line>
     return outside;
 }
 
-std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan plan) {
+std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan plan,
+                                const PlayerRaceEffects& effects = {}) {
     std::vector<RaceToRide> races;
     for (const CompetitionPtr& competition :
          GameDataManager::Instance().CareerStaticData.Competitions)
         for (const EtapePtr& stage : competition->EtapeStaticDataList)
             for (int each = 1; each <= EtapeStaticData::SEASONS; ++each)
                 for (int seed = 1; seed <= seeds; ++seed)
-                    if (stage->Type == EtapeType::ETAPE_NORMAL && (!season || season == each))
+                    if (stage->Type == EtapeType::ETAPE_NORMAL && (!season || season == each)) {
                         races.push_back(
                             {SampleRace(stage->EtapeId, each, std::uint64_t(seed), strength),
                              plan});
+                        races.back().setup.Effects = effects;
+                        RideInHarmony(races.back().setup, strength);
+                    }
     return races;
 }
 
@@ -397,10 +384,8 @@ FIGURE("races", "figures out of range") {
     int outside = HoldAgainstRanges(RideAll(races, Ride), LINES, isAskedFor);
     const PlayerRaceEffects improved = EffectsOfImprovedCards();
     for (const auto& [strength, plan, line, areCardsImproved] : TEAM_LINES) {
-        std::vector<RaceToRide> races = RacesOf(season, TEAM_SEEDS, strength, plan);
-        if (areCardsImproved)
-            for (RaceToRide& race : races)
-                race.setup.Effects = improved;
+        const std::vector<RaceToRide> races = RacesOf(
+            season, TEAM_SEEDS, strength, plan, areCardsImproved ? improved : PlayerRaceEffects());
         outside += HoldAgainstRanges(RideAll(races, Ride), {line}, isAskedFor);
     }
 
