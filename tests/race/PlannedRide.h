@@ -17,13 +17,19 @@ struct RidePlan {
     bool byHand = false;
     float sprintTiles = 80; // before the finish
     bool drinks = true;
+    bool waitsForSprint = false; // till then all rides automatically
+
+    // A gate on the way where he plays this card first; 0: the finish is all that he rides for.
+    int gateTile = 0;
+    float tilesBeforeGate = 50;
+    CyclistActionType cardForGate = CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
 };
 
 // Puts a plan into practice: `ride.Step()` in place of `race.Step()`.
 class PlannedRide {
 public:
     PlannedRide(Race& race, RidePlan plan) : race(race), plan(plan) {
-        if (plan.byHand)
+        if (plan.byHand && !plan.waitsForSprint)
             race.ToggleAutoplay();
     }
 
@@ -42,10 +48,18 @@ private:
         if (leader.Finished)
             return;
         const float tiles = float(race.Map.LengthInTiles - leader.GetCurrentTile());
+        const float tilesToGate = float(plan.gateTile - leader.GetCurrentTile());
+        if (!hasGoneForGate && tilesToGate > 0 && tilesToGate <= plan.tilesBeforeGate)
+            hasGoneForGate = Order(plan.cardForGate, leader);
         if (plan.escapeTiles > 0 && !hasEscaped && tiles <= plan.escapeTiles)
             hasEscaped = Order(OFFENSIVE_ESCAPE_FROM_PELOTON, leader);
         if (!plan.byHand)
             return;
+        if (plan.waitsForSprint && race.AutoplayOn()) {
+            if (tiles > plan.sprintTiles)
+                return;
+            race.ToggleAutoplay();
+        }
         for (Cyclist* rider : race.PlayerCyclists)
             if (plan.drinks && !hasSupplies && rider != &leader)
                 hasSupplies = Order(RECOVER_BRING_SUPPLIES, *rider);
@@ -64,7 +78,7 @@ private:
 
     Race& race;
     const RidePlan plan;
-    bool hasEscaped = false, hasSupplies = false, hasSprinted = false;
+    bool hasGoneForGate = false, hasEscaped = false, hasSupplies = false, hasSprinted = false;
 };
 
 } // namespace Kwy
