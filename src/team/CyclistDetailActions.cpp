@@ -262,6 +262,9 @@ bool CyclistDetailScreen::IsRunning() const {
 void CyclistDetailScreen::UpdateSpeedUpButtonState() {
     if (!TimeIsUp(updateTimer, REFRESH_SECONDS))
         return;
+    // A page before a race may have claimed it, and was still waiting when he came here.
+    if (running->IsSwitchedOn() && !IsRunning() && !waitingForServer->object->IsActive())
+        ShowWaitingForServer(false);
     if (!IsRunning() || !ServerTime::IsUpdated())
         return;
     int secondsLeft = 0, price = 0;

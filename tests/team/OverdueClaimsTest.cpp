@@ -8,6 +8,7 @@
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/TeamGame.h"
+#include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
 
 #include <algorithm>
@@ -67,6 +68,25 @@ TEST(OverdueClaims, AreMadeBeforeEachRace) {
             if (card->cyclistModel && card->cyclistModel->CyclistId() == RIDER)
                 EXPECT_GT(std::stoi(card->object->ById("valueLabel")->Get<Text>()->text), value);
     }
+}
+
+// Whoever goes on to his rider before the backend has answered.
+TEST(OverdueClaims, ArriveOnTheRidersOwnPage) {
+    constexpr int RIDER = 1;
+    TeamGame game;
+    ASSERT_TRUE(game.Do([](auto done, auto failed) {
+        TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(RIDER), false, done, failed);
+    }));
+    game.Wait(DAY);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/upgrades/finish", 2});
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    game.Step(0.3);
+    TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(RIDER);
+    game.Step(0.5);
+    const Object& running = game.Find("running");
+    EXPECT_TRUE(running.IsActive());
+    game.Step(4);
+    EXPECT_FALSE(running.IsActive()) << game.Find<Text>("freeCostLabel").text;
 }
 
 } // namespace
