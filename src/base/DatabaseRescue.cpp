@@ -39,15 +39,19 @@ File OpenFile(const std::string& name, int flags) {
 // A statement that answers no more when it meets damage.
 class Query {
 public:
-    Query(sqlite3* connection, const std::string& sql) {
-        sqlite3_prepare_v2(connection, sql.c_str(), int(sql.size()), &statement, nullptr);
-    }
+    Query(sqlite3* connection, const std::string& sql)
+        : result(
+              sqlite3_prepare_v2(connection, sql.c_str(), int(sql.size()), &statement, nullptr)) {}
     ~Query() { sqlite3_finalize(statement); }
     Query(const Query&) = delete;
     Query& operator=(const Query&) = delete;
 
+    // A full disk is no damage: what cannot be read for it must not be given up.
     bool Next() {
-        result = statement ? sqlite3_step(statement) : SQLITE_ERROR;
+        if (statement)
+            result = sqlite3_step(statement);
+        if (result == SQLITE_FULL || result == SQLITE_IOERR)
+            throw DatabaseError(sqlite3_errstr(result), result);
         return result == SQLITE_ROW;
     }
     bool IsComplete() const { return result == SQLITE_DONE; }
@@ -55,7 +59,7 @@ public:
 
 private:
     sqlite3_stmt* statement = nullptr;
-    int result = SQLITE_DONE;
+    int result;
 };
 
 std::vector<std::string> TextsOf(sqlite3* connection, const std::string& sql) {
@@ -124,10 +128,8 @@ private:
                 sqlite3_bind_value(target, i + 1, sqlite3_column_value(rows.Statement(), i));
             if (hasRowId)
                 last = sqlite3_column_int64(rows.Statement(), 0);
-            const int result = sqlite3_step(target);
-            if (result == SQLITE_FULL || result == SQLITE_IOERR)
-                throw DatabaseError(sqlite3_errstr(result), result);
-            taken += result == SQLITE_DONE;
+            insert->Next();
+            taken += insert->IsComplete();
         }
         return rows.IsComplete();
     }

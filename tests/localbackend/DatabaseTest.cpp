@@ -7,6 +7,7 @@
 #include "localbackend/TestBackend.h"
 
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 
 #include <csignal>
 #include <filesystem>
@@ -40,6 +41,34 @@ public:
 
 private:
     rlimit before{};
+};
+
+// While it lives, the last room of the disk goes when an old file is to be read.
+class NoRoomToRead {
+public:
+    NoRoomToRead() : disk(*sqlite3_vfs_find(nullptr)) {
+        disk.pAppData = sqlite3_vfs_find(nullptr);
+        disk.zName = "no room to read";
+        disk.xOpen = [](sqlite3_vfs* self, const char* name, sqlite3_file* file, int flags,
+                        int* given) {
+            auto* usual = static_cast<sqlite3_vfs*>(self->pAppData);
+            const int result = usual->xOpen(usual, name, file, flags, given);
+            if (result == SQLITE_OK && name && std::string_view(name).ends_with(".rescue")) {
+                static sqlite3_io_methods methods;
+                methods = *file->pMethods;
+                methods.xShmMap = [](sqlite3_file*, int, int, int, void volatile**) {
+                    return SQLITE_IOERR;
+                };
+                file->pMethods = &methods;
+            }
+            return result;
+        };
+        sqlite3_vfs_register(&disk, 1);
+    }
+    ~NoRoomToRead() { sqlite3_vfs_unregister(&disk); }
+
+private:
+    sqlite3_vfs disk;
 };
 
 } // namespace
@@ -160,6 +189,10 @@ TEST_F(LocalDatabase, ATakeOverThatIsCutOffLosesNothing) {
     WriteFile(file, whole);
     for (const std::size_t room : {whole.size() / 2, whole.size()}) {
         const FullDisk full(room);
+        EXPECT_THROW(Database(file, next), Error);
+    }
+    {
+        const NoRoomToRead full;
         EXPECT_THROW(Database(file, next), Error);
     }
     EXPECT_EQ(Database(file, next).Number("SELECT count(*) FROM riders"), RIDERS);
