@@ -170,4 +170,9 @@ void TutorialTextBox::OnUpdate() {
         Hide(false);
 }
 
+// Whoever leaves the page and comes back to it sees first what has come in meanwhile.
+void TutorialTextBox::OnDisable() {
+    currentlyDisplayedStep = -1;
+}
+
 } // namespace Kwy

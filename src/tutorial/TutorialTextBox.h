@@ -49,6 +49,7 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;
+    void OnDisable() override;
 
 private:
     TutorialData* Shown() const;

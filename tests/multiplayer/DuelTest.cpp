@@ -723,6 +723,12 @@ TEST(Duel, IsExplainedWithoutInterruption) {
         game.Confirm();
         return isSaid(FANS + 1);
     });
+    // Nor does one who talks on for ever keep from him what comes while he is on another page.
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Step(1);
+    game.Duels().PlayRivalFinished(HeadToHeadRivalData::FromInvented(2), true);
+    game.ToLeagues();
+    game.WaitForResult();
 }
 
 // Whoever follows the coach on the long road of a friend's challenge still has a sprint left.
