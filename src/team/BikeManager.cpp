@@ -496,17 +496,20 @@ void BikeManager::SpeedUpBikeUpgrade(const BikeDataPtr& bike, Callback<> callbac
     if (!bike || (RunningLesson::IsMandatoryTutorialInProgress() && !forceForTutorial))
         callback();
     else
-        Start(Change({bike->GeneratedBikeId},
-                     EndUpgrade(bike->GeneratedBikeId, fromSpeedUp, forceForTutorial),
-                     std::move(callback), std::move(errorCallback)));
+        Start(Change(
+            {bike->GeneratedBikeId},
+            EndUpgrade(bike->GeneratedBikeId, fromSpeedUp, forceForTutorial, bike->SpeedUpPrice()),
+            std::move(callback), std::move(errorCallback)));
 }
 
-Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp, bool isFree) {
+Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp, bool isFree, int shownPrice) {
     const BikeDataPtr bike = GetBikeData(generatedId);
     if (!bike || !bike->UpgradeData.IsCurrentlyBeingUpgraded)
         co_return;
     const BikePartType part = bike->UpgradeData.PartToBeGranted;
     const int price = isFree ? 0 : bike->SpeedUpPrice();
+    if (price > shownPrice) // another phone has claimed that part, and begun the next one
+        co_return;
     if (price > PlayerInventory::Instance().HardCurrencyAmount() &&
         !Player::IsOwed(NameOfOrder(PART_AT_ONCE, *bike, part)))
         throw FailedAnswer{std::make_shared<Error>("Not enough cash to end the upgrade")};

@@ -137,7 +137,7 @@ private:
     Task Raise(int generatedId, int level);
     Task Upgrade(int generatedId, BikePartType part);
     Task SetPart(BikeDataPtr bike, BikePartType part, bool isDone);
-    Task EndUpgrade(int generatedId, bool fromSpeedUp, bool isFree);
+    Task EndUpgrade(int generatedId, bool fromSpeedUp, bool isFree, int shownPrice);
     Task Delete(int generatedId);
     Task Swap(int cyclistId, int generatedBikeId);
     Task TakeOff(int cyclistId);

@@ -3,7 +3,9 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "player/ItemSums.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
@@ -87,6 +89,45 @@ TEST(OverdueClaims, ArriveOnTheRidersOwnPage) {
     EXPECT_TRUE(running.IsActive());
     game.Step(4);
     EXPECT_FALSE(running.IsActive()) << game.Find<Text>("freeCostLabel").text;
+}
+
+// Whose part is done for all that this phone has heard. The tablet has claimed it, and begun
+// another.
+TEST(OverdueClaims, PayForNoPartOfAnotherPhone) {
+    constexpr int BIKE = 1;
+    TeamGame phone;
+    ItemsCollection purse{{"C_HARD", 100}};
+    for (const BikePartType part : {BikePartType::PEDAL, BikePartType::WHEEL})
+        AddItemsToItemCollection(
+            purse, GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
+                       BikeManager::Instance().GetBikeData(BIKE), part)));
+    phone.Give(purse);
+    const auto improve = [](BikePartType part) {
+        return [part](auto done, auto failed) {
+            BikeManager& bikes = BikeManager::Instance();
+            bikes.UpgradeBike(bikes.GetBikeData(BIKE), part, done, failed);
+        };
+    };
+    ASSERT_TRUE(phone.Do(improve(BikePartType::PEDAL)));
+    phone.Wait(DAY);
+    {
+        TeamGame tablet(phone);
+        tablet.Wait(DAY);
+        ASSERT_TRUE(tablet.Do([](auto done, auto failed) {
+            BikeManager& bikes = BikeManager::Instance();
+            bikes.FinishBikeUpgrade(bikes.GetBikeData(BIKE), done, failed);
+        }));
+        ASSERT_TRUE(tablet.Do(improve(BikePartType::WHEEL)));
+    }
+    const RunScope scope = phone.Scope();
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    phone.Sleep(61); // after a minute it looks for others
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    phone.Step(5);
+    const BikeDataPtr bike = BikeManager::Instance().GetBikeData(BIKE);
+    EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
+    EXPECT_TRUE(bike->UpgradeData.IsCurrentlyBeingUpgraded);
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash);
 }
 
 } // namespace
