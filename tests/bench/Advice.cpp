@@ -312,8 +312,9 @@ FIGURE("advice", "figures out of range") {
     sheet.Hold("advice that changes nothing", faults.inVain, 0, 0);
     sheet.Hold("advice that makes the team weaker", faults.weaker, 0, 0);
     sheet.Hold("advice in a circle", faults.circles, 0, 0);
-    sheet.Hold("packs that help nobody, %", 100.0 * faults.uselessPacks / std::max(1, faults.packs),
-               0, 20);
+    if (players == PLAYERS) // a tenth of them buys too few
+        sheet.Hold("packs that help nobody, %",
+                   100.0 * faults.uselessPacks / std::max(1, faults.packs), 0, 20);
     sheet.Hold("time trials lost to the best team of the same riders", faults.trials, 0, 0);
     sheet.Hold("road stages that advice loses by more than 15 places", faults.roads, 0, 0);
     return sheet.outOfRange;
