@@ -23,7 +23,6 @@ namespace Kwy {
 using Riders = StageWishes::Riders;
 
 constexpr std::size_t MIDDLE = 2; // of the five
-constexpr float NEARLY_AS_STRONG = 0.9f;
 
 static int StrengthOf(const CyclistDataPtr& rider) {
     return rider ? rider->GetOverallValueAsInt() : 0;
@@ -161,10 +160,8 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     const Riders reserve = WithoutNeeded(others, team);
     if (!reserve.empty() && ValueOf(reserve.front()) >= Value)
         return reserve.front();
-    // The speciality makes up for a little strength. Who is much weaker loses more than it brings.
-    const float enough =
-        isRight ? float(ValueOf(current) + 1) : NEARLY_AS_STRONG * float(ValueOf(current));
-    if (!same.empty() && float(ValueOf(same.front())) >= enough)
+    // With the speciality an equal helps, too. Whoever is weaker loses more than it brings.
+    if (!same.empty() && ValueOf(same.front()) >= ValueOf(current) + (isRight ? 1 : 0))
         return same.front();
     return isRight || reserve.empty() ? nullptr : ifStronger(reserve.front());
 }

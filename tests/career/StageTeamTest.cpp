@@ -394,7 +394,7 @@ TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
 }
 
 // Nobody reaches what the stage wants, and at home is one of the right speciality.
-TEST(StageWishes, FindNobodyMuchWeakerThanWhoRides) {
+TEST(StageWishes, FindNobodyWeakerThanWhoRides) {
     using enum CyclistType;
     StageTeam game;
     StageWishes::Riders team = game.team->Cyclists;
@@ -411,7 +411,7 @@ TEST(StageWishes, FindNobodyMuchWeakerThanWhoRides) {
     const auto find = [&](const StageWishes::Riders& others) {
         return StageWishes(wanted).AutofindBetterRider(0, team, others);
     };
-    for (const auto& [value, isFound] : {std::pair(30.0f, false), {47.0f, true}, {60.0f, true}}) {
+    for (const auto& [value, isFound] : {std::pair(30.0f, false), {50.0f, true}, {60.0f, true}}) {
         const CyclistDataPtr sprinter = atHome(60, SPRINTER, value);
         EXPECT_EQ(find({sprinter}), isFound ? sprinter : nullptr) << value;
     }
