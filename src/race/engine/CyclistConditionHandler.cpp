@@ -28,6 +28,7 @@ float SavedByUpgrade(const PlayerRaceEffects& effects, CyclistActionType action)
         return effects.ActionUpgrade_GiveAll_Energy;
     case OFFENSIVE_SLOW_DOWN_GROUP_AHEAD:
         return effects.ActionUpgrade_Catch_Energy;
+    case OFFENSIVE_TRY_ESCAPE:
     case OFFENSIVE_ESCAPE_FROM_PELOTON:
     case OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER:
         return effects.ActionUpgrade_Escape_Energy;
@@ -82,11 +83,6 @@ void CyclistConditionHandler::UpdateDrinkingAndEating() {
 // A good rider spends less and recovers more.
 void CyclistConditionHandler::UpdateHeartbeatAndEnergyConsumption(float seconds) {
     const Race& race = cyclist.Race;
-    if (cyclist.IsPlayerCyclist &&
-        race.Boosters.IsOngoing(BoosterType::BOOSTER_TYPE_6_TESSARO_SPIN) &&
-        cyclist.IsGoingUpHill() && !cyclist.IsNotInMainPlayerGroup())
-        return;
-
     float factor = cyclist.SkillEnergyFactor();
     if (cyclist.IsPlayerCyclist) {
         const PlayerRaceEffects& effects = race.Setup.Effects;
@@ -123,6 +119,10 @@ void CyclistConditionHandler::UpdateHeartbeatAndEnergyConsumption(float seconds)
             cost *= 0.65f;
         if (cyclist.Team.ShouldUseLessEnergyBecauseScenario())
             cost *= 0.75f;
+        if (cyclist.IsPlayerCyclist &&
+            race.Boosters.IsOngoing(BoosterType::BOOSTER_TYPE_6_TESSARO_SPIN) &&
+            cyclist.IsGoingUpHill() && !cyclist.IsNotInMainPlayerGroup())
+            cost = 0;
     }
     VirtualEnergy = std::max(0.0f, VirtualEnergy - cost);
 }

@@ -54,6 +54,7 @@ float SpeedOfUpgrade(const PlayerRaceEffects& effects, CyclistActionType action)
         return effects.ActionUpgrade_SprintWithTeammate_Speed;
     case OFFENSIVE_GIVE_ALL_YOU_HAVE:
         return effects.ActionUpgrade_GiveAll_Speed;
+    case OFFENSIVE_TRY_ESCAPE:
     case OFFENSIVE_ESCAPE_FROM_PELOTON:
     case OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER:
         return effects.ActionUpgrade_Escape_Speed;

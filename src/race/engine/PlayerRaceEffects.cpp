@@ -37,7 +37,6 @@ PlayerRaceEffects CurrentPlayerEffects() {
         slipstream(CyclistActionType::GROUP_SLIPSTREAM),
         train(CyclistActionType::SPRINTING_ATTACK_WITH_TRAIN),
         sprint(CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE),
-        giveAll(CyclistActionType::OFFENSIVE_GIVE_ALL_YOU_HAVE),
         slowDown(CyclistActionType::OFFENSIVE_SLOW_DOWN_GROUP_AHEAD),
         escape(CyclistActionType::OFFENSIVE_ESCAPE_FROM_PELOTON),
         await(CyclistActionType::RECOVER_AWAIT_NEXT_GROUP),
@@ -48,7 +47,6 @@ PlayerRaceEffects CurrentPlayerEffects() {
     effects.ActionUpgrade_CreateTrain_Speed = train.Factor(1, QUARTER);
     effects.ActionUpgrade_Paceline_Speed = paceline.Factor(1, QUARTER);
     effects.ActionUpgrade_Supplies_Speed = supplies.Factor(1, QUARTER);
-    effects.ActionUpgrade_GiveAll_Speed = giveAll.Factor(1, QUARTER);
     effects.ActionUpgrade_Wait_Speed = await.Factor(0, QUARTER);
     effects.ActionUpgrade_SprintWithTeammate_Speed = sprint.Factor(1, QUARTER);
     effects.ActionUpgrade_Escape_Energy = escape.Factor(3, QUARTER);
@@ -56,9 +54,11 @@ PlayerRaceEffects CurrentPlayerEffects() {
     effects.ActionUpgrade_Paceline_Energy = paceline.Factor(2, QUARTER);
     effects.ActionUpgrade_Catch_Energy = slowDown.Factor(2, QUARTER);
     effects.ActionUpgrade_Slipstream_Energy = slipstream.Factor(4, QUARTER);
-    effects.ActionUpgrade_GiveAll_Energy = giveAll.Factor(2, QUARTER);
     effects.ActionUpgrade_Wait_Energy = await.Factor(1, QUARTER);
     effects.ActionUpgrade_SprintWithTeammate_Energy = sprint.Factor(2, QUARTER);
+    // Each sprint ends alone, and some begin so.
+    effects.ActionUpgrade_GiveAll_Speed = effects.ActionUpgrade_SprintWithTeammate_Speed;
+    effects.ActionUpgrade_GiveAll_Energy = effects.ActionUpgrade_SprintWithTeammate_Energy;
     if (supplies.Has(2))
         effects.ActionUpgrade_BringSuppliesAvailableAfter = float(supplies.Value(2)) / 100;
     effects.ActionUpgrade_CatchEscapePossibleUphill = slowDown.IsFull(0);

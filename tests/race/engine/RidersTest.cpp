@@ -1,5 +1,6 @@
 #include "career/StageResults.h"
 #include "race/QuietRace.h"
+#include "team/ActionsLevelingManager.h"
 
 #include <gmock/gmock.h>
 
@@ -69,6 +70,63 @@ TEST_F(Riders, RecoverInThePelotonAndPayForAnAttack) {
     Run(5);
     EXPECT_GE(attacker.VirtualEnergy(), 0);
     EXPECT_NE(attacker.Action(), OFFENSIVE_GIVE_ALL_YOU_HAVE); // he has nothing left to give
+}
+
+// A sprint ends alone, and so does an escape whose card is dragged onto one rider.
+TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
+    ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
+    cards.LoadActionsLevelingStaticData();
+    const std::pair<CyclistActionType, CyclistActionType> ridden[] = {
+        {SPRINTING_SPRINT_BEHIND_SOMEONE, OFFENSIVE_GIVE_ALL_YOU_HAVE},
+        {OFFENSIVE_ESCAPE_FROM_PELOTON, OFFENSIVE_TRY_ESCAPE}};
+    for (const auto& [card, alone] : ridden) {
+        SCOPED_TRACE(int(card));
+        float places[2], energies[2];
+        for (const bool isLearnt : {false, true}) {
+            cards.GetActionData_AllowNull(card)->Level = isLearnt ? 10 : 1;
+            RaceSetup setup = SampleRace(100101, 1, 7);
+            setup.Effects = CurrentPlayerEffects();
+            Begin(std::move(setup));
+            SendAhead(race->PlayerTeam(), 20);
+            Cyclist& rider = *race->PlayerLeader;
+            rider.SetVirtualEnergy(9000);
+            CyclistState::MakeAction(rider, alone, {});
+            Run(3);
+            places[isLearnt] = rider.Position().x;
+            energies[isLearnt] = rider.VirtualEnergy();
+        }
+        EXPECT_GT(places[1], places[0]);
+        EXPECT_GT(energies[1], energies[0]);
+    }
+}
+
+TEST_F(Riders, SpendNothingUphillWithLightGearAndRecoverAsEver) {
+    // The leader's in the peloton at the foot of a climb, or alone on its steep part.
+    const auto gain = [this](MapRoadType road, BoosterType booster) {
+        RaceSetup setup = SampleRace(100205, 1, 7);
+        setup.Boosters[0] = booster;
+        Begin(std::move(setup), 1);
+        int tile = 0;
+        while (race->Map.GetRoadType(tile) != road)
+            ++tile;
+        Cyclist& leader = *race->PlayerLeader;
+        const bool isAlone = road == MapRoadType::HARD_ASC;
+        for (Cyclist* rider : race->Cyclists)
+            if (!isAlone || rider == &leader)
+                rider->SetPosition({float(tile + 5) * TileWidth(), 1});
+        Run(1.1f);
+        leader.SetVirtualEnergy(5000);
+        if (isAlone)
+            CyclistState::MakeAction(leader, OFFENSIVE_GIVE_ALL_YOU_HAVE, {});
+        race->Boosters.Start(booster);
+        return GainOf(leader, 2);
+    };
+    constexpr BoosterType NONE = BoosterType::NONE,
+                          LIGHT_GEAR = BoosterType::BOOSTER_TYPE_6_TESSARO_SPIN;
+    EXPECT_GT(gain(MapRoadType::LIGHT_ASC, NONE), 0);
+    EXPECT_GE(gain(MapRoadType::LIGHT_ASC, LIGHT_GEAR), gain(MapRoadType::LIGHT_ASC, NONE));
+    EXPECT_LT(gain(MapRoadType::HARD_ASC, NONE), 0);
+    EXPECT_EQ(gain(MapRoadType::HARD_ASC, LIGHT_GEAR), 0);
 }
 
 // Alone on the same climb with the same force, a climber leaves everybody else behind.
