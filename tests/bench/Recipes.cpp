@@ -48,8 +48,8 @@ constexpr Recipe RECIPES[] = {
 
 bool Suits(Goal goal, const EtapeGateStaticData& gate, const EtapeGateStaticData* before) {
     switch (goal) {
-    case Goal::FIRST_GATE:
-        return !before;
+    case Goal::FIRST_GATE: // the start line is a gate, too
+        return !before && (gate.IsSprintGate() || gate.IsMountainGate());
     case Goal::SPRINT:
         return !before && gate.IsSprintGate();
     case Goal::HARDEST_CLIMB: // the last one of several
