@@ -19,19 +19,24 @@ inline void RideInHarmony(RaceSetup& setup, float strength = 1) {
         setup.Etape->RecommendedCompatibilityEnergyBoosts[step];
 }
 
+// Of the player's riders, in a race that has ended.
+inline int BestPlaceOf(Race& race) {
+    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
+    for (std::size_t i = 0; i < ranking.size(); ++i)
+        if (race.GetCyclistById(ranking[i]).IsPlayerCyclist)
+            return int(i) + 1;
+    return 0;
+}
+
 // That the career gives for a race that has ended.
 inline int StarsOf(Race& race) {
-    int best = 0, sprint = 0, mountain = 0;
-    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
-    for (int place = int(ranking.size()); place > 0; --place)
-        if (race.GetCyclistById(ranking[std::size_t(place - 1)]).IsPlayerCyclist)
-            best = place;
+    int sprint = 0, mountain = 0;
     for (const Cyclist* rider : race.PlayerCyclists) {
         sprint += rider->Standings.VirtualSprintPoints;
         mountain += rider->Standings.VirtualMountainPoints;
     }
     EtapeObjectivesData objectives(std::make_shared<EtapeData>(race.Map.StaticData));
-    objectives.UpdateObjectives(best, sprint, mountain);
+    objectives.UpdateObjectives(BestPlaceOf(race), sprint, mountain);
     return objectives.GetAchievedStarsLastRun();
 }
 
