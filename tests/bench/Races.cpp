@@ -25,7 +25,7 @@ constexpr int TEAM_SEEDS = 8; // for each strength of the player's team
 
 // What a team is worth shows in the hands of one who takes the best plan that never looks at the
 // race, and with a team far too weak that rides by itself. The wish is what the stage wants.
-constexpr RidePlan BEST_PLAN{.escapeTiles = 150, .byHand = true}, AUTOMATIC{.escapeTiles = 0};
+constexpr RidePlan BEST{.escapeTiles = 150, .byHand = true}, AUTOMATIC{.escapeTiles = 0};
 
 // A kind of stage, by the place of its column.
 enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
@@ -48,7 +48,7 @@ struct Ridden {
     int competition = 0;
     Kind kind = FLAT;
     std::string winningTeam; // empty for the player's
-    float middleBehind = 0;  // seconds of the race clock
+    float behind = 0;        // the middle of the field, in seconds of the race clock
     int withWinner = 0;
     bool hasEscape = false, escapeWins = false;
     float madeForStage = 0; // among the first ten, compared with the field
@@ -124,7 +124,7 @@ Ridden Ride(const RaceToRide& toRide) {
     const std::vector<float> times = PlainTimes(race);
     const Cyclist& winner = race.GetCyclistById(race.Map.LastGateData().Ranking.front());
     ridden.winningTeam = winner.IsPlayerCyclist ? "" : winner.Team.Start.Name;
-    ridden.middleBehind = times[times.size() / 2] - times.front();
+    ridden.behind = times[times.size() / 2] - times.front();
     for (float time : times)
         ridden.withWinner += time - times.front() < 1;
     ridden.hasEscape = !escape.empty();
@@ -143,8 +143,8 @@ float Mean(const Races& races, auto value) {
     return races.empty() ? 0 : sum / float(races.size());
 }
 
-// Of the computer team that wins most in a competition; the mean of the competitions.
-float ShareOfMostWinning(const Races& races) {
+// In percent, of the computer team that wins most in a competition; the mean of the competitions.
+float WinsOfMostWinning(const Races& races) {
     std::map<int, std::map<std::string, int>> wins;
     std::map<int, int> ridden;
     for (const Ridden* race : races) {
@@ -158,62 +158,44 @@ float ShareOfMostWinning(const Races& races) {
             most = std::max(most, count);
         sum += float(most) / float(ridden[competition]);
     }
-    return sum / float(wins.size());
+    return sum / float(wins.size()) * 100;
 }
 
-float ShareOfWinningEscapes(const Races& races) {
+float WinsOfEscapes(const Races& races) {
     Races escapes;
     std::copy_if(races.begin(), races.end(), std::back_inserter(escapes),
                  [](const Ridden* race) { return race->hasEscape; });
-    return Mean(escapes, [](const Ridden& race) { return race.escapeWins; });
+    return Mean(escapes, [](const Ridden& race) { return race.escapeWins; }) * 100;
 }
 
+constexpr float ANY = 1e9f;
 struct Range {
-    float lowest, highest;
+    float lowest, highest = ANY;
 };
 struct Line {
     const char* name;
     float (*value)(const Races&);
-    int decimals;
     Range flat, hilly, mountain; // cobbles are held to those of flat roads
+    int decimals = 0;
 
     Range Of(Kind kind) const { return kind == HILLY ? hilly : kind == MOUNTAIN ? mountain : flat; }
 };
-constexpr float ANY = 1e9f;
 
 #define MEAN(member)                                                                               \
     [](const Races& races) { return Mean(races, [](const Ridden& r) { return member; }); }
+constexpr auto WINS = MEAN(r.winningTeam.empty() * 100);
+constexpr auto ANY_STAR = MEAN((r.stars > 0) * 100);
 const std::vector<Line> LINES = {
-    {"wins of the team that wins most, %",
-     [](const Races& r) { return ShareOfMostWinning(r) * 100; },
-     0,
-     {0, 33},
-     {0, 25},
-     {0, 25}},
-    {"middle of the field behind the winner, s",
-     MEAN(r.middleBehind),
-     0,
-     {5, 40},
-     {10, 45},
-     {75, 180}},
-    {"came in with the winner", MEAN(r.withWinner), 0, {25, ANY}, {20, ANY}, {0, 15}},
-    {"somebody ahead at half way, %", MEAN(r.hasEscape * 100), 0, {40, 70}, {30, 60}, {30, 60}},
-    {"of these escapes one wins, %",
-     [](const Races& r) { return ShareOfWinningEscapes(r) * 100; },
-     0,
-     {5, 15},
-     {10, 30},
-     {20, 50}},
-    {"made for the stage among the first ten",
-     MEAN(r.madeForStage),
-     2,
-     {1.1f, ANY},
-     {1.1f, ANY},
-     {1, ANY}},
-    {"autoplay wins, %", MEAN(r.winningTeam.empty() * 100), 0, {1, 15}, {5, 20}, {5, 25}},
-    {"stars that autoplay earns", MEAN(r.stars), 1, {1.4f, 2.4f}, {1.4f, 2.4f}, {1.4f, 2.4f}},
-    {"length at normal speed, s", MEAN(r.seconds), 0, {60, 140}, {70, 150}, {100, 280}},
-    {"times that energy runs out", MEAN(r.exhausted), 0, {0, ANY}, {0, ANY}, {0, ANY}},
+    {"wins of the team that wins most, %", WinsOfMostWinning, {0, 33}, {0, 25}, {0, 25}},
+    {"middle of the field behind the winner, s", MEAN(r.behind), {5, 40}, {10, 45}, {75, 180}},
+    {"came in with the winner", MEAN(r.withWinner), {25}, {20}, {0, 15}},
+    {"somebody ahead at half way, %", MEAN(r.hasEscape * 100), {40, 70}, {30, 60}, {30, 60}},
+    {"of these escapes one wins, %", WinsOfEscapes, {5, 15}, {10, 30}, {20, 50}},
+    {"made for the stage among the first ten", MEAN(r.madeForStage), {1.1f}, {1.1f}, {1}, 2},
+    {"autoplay wins, %", WINS, {1, 15}, {5, 20}, {5, 25}},
+    {"stars that autoplay earns", MEAN(r.stars), {1.4f, 2.4f}, {1.4f, 2.4f}, {1.4f, 2.4f}, 1},
+    {"length at normal speed, s", MEAN(r.seconds), {60, 140}, {70, 150}, {100, 280}},
+    {"times that energy runs out", MEAN(r.exhausted), {0}, {0}, {0}},
 };
 
 // What the player's team is like, and the line that shows what it brings.
@@ -224,39 +206,10 @@ struct TeamLine {
     bool areCardsImproved = false; // all of them, as far as they go
 };
 const TeamLine TEAM_LINES[] = {
-    {1,
-     BEST_PLAN,
-     {"wins of the best plan, team as wished, %",
-      MEAN(r.winningTeam.empty() * 100),
-      0,
-      {25, 45},
-      {25, 45},
-      {25, 45}}},
-    {1.5f,
-     BEST_PLAN,
-     {"the same, team half as good again, %",
-      MEAN(r.winningTeam.empty() * 100),
-      0,
-      {50, 75},
-      {40, 65},
-      {30, 55}}},
-    {1,
-     BEST_PLAN,
-     {"team as wished, all cards improved, %",
-      MEAN(r.winningTeam.empty() * 100),
-      0,
-      {35, 75},
-      {35, 75},
-      {30, 75}},
-     true},
-    {0.3f,
-     AUTOMATIC,
-     {"a star with 0.3 of the wish, %",
-      MEAN((r.stars > 0) * 100),
-      0,
-      {30, 85},
-      {30, 85},
-      {30, 85}}},
+    {1, BEST, {"wins of the best plan, team as wished, %", WINS, {25, 45}, {25, 45}, {25, 45}}},
+    {1.5f, BEST, {"the same, team half as good again, %", WINS, {50, 75}, {40, 65}, {30, 55}}},
+    {1, BEST, {"team as wished, all cards improved, %", WINS, {35, 75}, {35, 75}, {30, 75}}, true},
+    {0.3f, AUTOMATIC, {"a star with 0.3 of the wish, %", ANY_STAR, {30, 85}, {30, 85}, {30, 85}}},
 };
 #undef MEAN
 
