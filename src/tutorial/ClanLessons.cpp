@@ -22,9 +22,17 @@ bool FeatureLessons::IsFirstClanRace() {
 
 static const PerRun<bool> isFirstRaceLaunched;
 
+static TutorialData* LessonOfEvent() {
+    if (TutorialData* first = FeatureLessons::Unfinished(CLAN_EVENT_WIN))
+        return first;
+    TutorialData* lost = FeatureLessons::Unfinished(CLAN_EVENT_FAIL);
+    return lost && lost->currentTutorialStep > 0 ? lost : nullptr; // it begins over the result
+}
+
+// All that they ask for is to ride.
 void FeatureLessons::ClanRaceStarted() {
-    TutorialData* lesson = Unfinished(CLAN_EVENT_WIN);
-    *isFirstRaceLaunched = lesson != nullptr;
+    *isFirstRaceLaunched = IsFirstClanRace();
+    TutorialData* lesson = LessonOfEvent();
     while (lesson && !lesson->IsFinished())
         lesson->NextStep();
 }
@@ -54,11 +62,9 @@ protected:
     }
 
     void OnUpdate() override {
-        TutorialData* lesson = FeatureLessons::Unfinished(CLAN_EVENT_WIN);
-        TutorialData* lost = lesson ? nullptr : FeatureLessons::Unfinished(CLAN_EVENT_FAIL);
-        if (lost && lost->currentTutorialStep > 0) // it begins over the result
-            lesson = lost;
-        const auto said = lesson ? SaidHere(lesson == lost) : std::nullopt;
+        TutorialData* lesson = LessonOfEvent();
+        const auto said =
+            lesson ? SaidHere(lesson->TutorialType() == CLAN_EVENT_FAIL) : std::nullopt;
         if (said) {
             FeatureLessons::KeepBetween(*lesson, said->first, said->second);
             Tutorial::TutorialController::Instance().SetCurrentTutorial(lesson);

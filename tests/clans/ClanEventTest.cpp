@@ -366,6 +366,21 @@ TEST(ClanEvent, KeepsTheFirstRaceFreeUntilItBegins) {
     EXPECT_TRUE(FeatureLessons::IsFirstClanRace());
 }
 
+// After the first defeat the coach asks for another race, and is content once that one has begun.
+TEST(ClanEvent, IsRiddenAgainOnAdviceOnce) {
+    StartedGame game;
+    *Hub::IS_QUIET = false;
+    TutorialData& lost =
+        *Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::CLAN_EVENT_FAIL);
+    for (int race = 0; race < 3; ++race) {
+        FeatureLessons::ClanRaceStarted();
+        EXPECT_FALSE(lost.IsFinished()) << "he has won so far";
+    }
+    lost.NextStep();
+    FeatureLessons::ClanRaceStarted();
+    EXPECT_TRUE(lost.IsFinished());
+}
+
 // Midnight, a sprint's end and an event's end find the player anywhere among the clan's views.
 TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
     ClanRider game;
