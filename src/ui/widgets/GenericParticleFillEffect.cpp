@@ -57,13 +57,18 @@ void GenericParticleFillEffect::Wire(Wiring& w) {
 }
 
 void GenericParticleFillEffect::StartAnimation(const Ref<Object>& newTarget, int value) {
+    Stop();
     timer = emmitTimer = 0;
     valueToDisplay = value;
+    if (newTarget)
+        target = newTarget;
+}
+
+void GenericParticleFillEffect::Stop() {
+    timer = std::numeric_limits<float>::max();
     for (const Ref<Object>& item : poolOfObjects)
         if (item)
             item->SetActive(false);
-    if (newTarget)
-        target = newTarget;
 }
 
 void GenericParticleFillEffect::OnUpdate() {

@@ -37,8 +37,10 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;
+    void OnDisable() override { Stop(); } // or they would fly on when its screen comes back
 
 private:
+    void Stop();
     Object& NextItem();
     void Emit();
     Template elementToDuplicate;

@@ -119,6 +119,14 @@ TEST(ParticleFlight, CarriesARewardToItsCounterAgainAndAgain) {
             made = game.Find("reward").Children().size();
     }
     EXPECT_EQ(game.Find("reward").Children().size(), made);
+
+    effect.StartAnimation(&game.Find("counter"), 250);
+    game.Step(0.3);
+    game.Find("reward").SetActive(false); // he leaves the screen, and comes back
+    game.Find("reward").SetActive(true);
+    game.Step(0.3);
+    for (const auto& item : game.Find("reward").Children())
+        EXPECT_FALSE(item->IsSwitchedOn());
 }
 
 TEST(ImageDrag, CarriesACopyAndTellsWhereItWasDropped) {
