@@ -14,6 +14,9 @@ bool IsEchoOfTap(Vector2 position);
 // For what leads on and stays where it is: whatever is tapped there in the next moment is an echo.
 void TapLeadsOn();
 
+// For so long after a late answer, an impatient finger still taps what stood there before.
+constexpr float SECOND_TAP = 0.7f; // seconds
+
 // Whether the player has touched anything in this frame, keys too. A mouse may move by itself.
 bool IsPhoneTouched();
 

@@ -4,6 +4,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
+#include "engine/Taps.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
@@ -37,7 +38,7 @@ using Content = CyclistDetailScreen::Content;
 
 constexpr float PANEL_HEIGHT = 424, SENTENCE_HEIGHT = 128; // with prices and button; without
 constexpr int CLAIM_SECONDS = 2; // with so little left a training counts as over
-constexpr float REFRESH_SECONDS = 1, SECOND_TAP = 0.7f;
+constexpr float REFRESH_SECONDS = 1;
 
 static std::string Duration(int seconds) {
     if (RunningLesson::IsMandatoryTutorialInProgress())

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/Taps.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SocialManager.h"
@@ -180,8 +181,11 @@ void TeamManagmentScreen::ShowWaitingForServer(bool show) {
 
 namespace {
 
+const PerRun<double> actionRequestEnded; // seconds since the start
+
 // Whatever has become of the request, all that shows its matter is filled anew.
 void EndActionRequest(const ErrorPtr& error, bool failed) {
+    *actionRequestEnded = SecondsSinceStart();
     const auto menu = KWYScreenManager::Instance();
     if (menu)
         menu->refreshUI();
@@ -206,7 +210,10 @@ void ReportActionLevel(int level) {
         social.ReportAchievement(ChallengeType::ACTION_UPGRADED_TO_LEVEL_5);
 }
 
+// As with a training, the second tap was not meant for it.
 void EndUpgrade(const ActionLevelingData& data) {
+    if (SecondsSinceStart() < *actionRequestEnded + SECOND_TAP)
+        return;
     const int price = data.GetSpeedUpCost();
     if (PlayerInventory::Instance().HardCurrencyAmount() < price)
         return Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);

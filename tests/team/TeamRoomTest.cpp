@@ -96,9 +96,13 @@ TEST(TeamRoom, ImprovesAnActionOnceHoweverOftenItIsTapped) {
     const int price = std::stoi(game.Shown(game.Find("upgradeWithPrice"), "price"));
     game.Tap("upgradeButton");
     game.Tap("upgradeButton");
-    game.Step(3);
-    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
     const auto slots = game.TheApp().FindAll<UpgradeSlot>();
+    game.WaitUntil([&] {
+        return slots[0]->IsSomethingUpgrading() && !game.Find("waitingForServer").IsActive();
+    });
+    game.TapOn(*card->object); // which would end it for cash
+    game.Step(2);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
     EXPECT_TRUE(slots[0]->IsSomethingUpgrading());
     EXPECT_TRUE(slots[0]->object->ById("speedUpButton")->IsSwitchedOn());
     // Another one finds all slots busy, and pays nothing.

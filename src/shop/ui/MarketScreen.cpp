@@ -8,6 +8,7 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
+#include "engine/Taps.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
@@ -319,12 +320,14 @@ void MarketScreen::SendMarketAnalytics(LeagueCategory rarity, CyclistType specia
 
 void MarketScreen::ResetNowTapped() {
     const MarketCard::Price price = ResetPrice();
-    if (!CanPay(price) || Helpers::IsShowingWaitingPopup())
+    if (SecondsSinceStart() < resetEnded + SECOND_TAP || !CanPay(price) ||
+        Helpers::IsShowingWaitingPopup())
         return;
     const std::string currency = price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY;
     Helpers::ShowWaitingPopup(true);
     Player::Owe({"", {}, AsItems(price), NEW_OFFERS, int(marketType)},
                 Bind([this, price, currency](Player::Payment payment) {
+                    resetEnded = SecondsSinceStart();
                     Helpers::ShowWaitingPopup(false);
                     if (payment == Player::Payment::REFUSED) // another phone has spent the money
                         Helpers::ShowNotEnoughFundsPopup(currency);

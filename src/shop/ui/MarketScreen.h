@@ -102,7 +102,8 @@ private:
     Ref<Text> detailsLabel, timerLabel, resetLabel, resetCostLabel;
     Ref<Image> house;
     std::vector<Ref<MarketCard>> cardsList;
-    float resetTimer = 0; // seconds until the next look at the clock
+    float resetTimer = 0;   // seconds until the next look at the clock
+    double resetEnded = -1; // seconds since the start
     bool shouldAnimate = false;
 };
 

@@ -44,6 +44,14 @@ TEST(MarketStory, NewOffersAreNew) {
         for (const int id : game.Offers(MarketType::RIDER))
             EXPECT_EQ(std::count(before.begin(), before.end(), id), 0) << id;
     }
+    const std::vector<int> before = game.Offers(MarketType::RIDER);
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    const int price = std::stoi(game.Find<Text>("resetCostLabel").text);
+    game.Tap("resetNowButtonParent");
+    game.WaitUntil([&] { return game.Offers(MarketType::RIDER) != before; });
+    game.Tap("resetNowButtonParent"); // an impatient finger has not seen them yet
+    game.Step(1);
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash - price);
 }
 
 // Whoever has paid for new offers finds them, whenever the phone dies.
