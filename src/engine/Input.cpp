@@ -46,7 +46,7 @@ struct Tap {
     bool hasLedOn = false;
 };
 const PerRun<Tap> lastTap;
-const PerRun<bool> isTouched; // in this frame
+const PerRun<bool> isTouched, hasTapped; // in this frame
 
 } // namespace
 
@@ -107,6 +107,7 @@ void Input::RunFrame() {
     ForgetHidden();
     lastTap->echoes -= std::min(App::Current().RealFrameSeconds(), LONGEST_FRAME_OF_ECHO);
     keysDown = 0;
+    *hasTapped = false;
     *isTouched = std::ranges::any_of(
         happenings, [](const Happening& one) { return one.kind != Happening::MOVE; });
     for (const Happening& happening : std::exchange(happenings, {}))
@@ -184,7 +185,8 @@ void Input::Press(Vector2 position) {
     isPressed = true;
     dragging = false;
     pressedObject = touch.under;
-    pressedTargets = IsEchoOfTap(position) ? Targets() : over;
+    // While the phone stands still, nobody sees what a first tap has done.
+    pressedTargets = *hasTapped || IsEchoOfTap(position) ? Targets() : over;
     if (InputField* field = InputField::WithFocus(); field && touch.under != field->object)
         field->Unfocus();
     Tell(pressedTargets, "OnPointerDown",
@@ -205,6 +207,7 @@ void Input::Release(Vector2 position) {
              [this](TouchTarget& target) { target.OnEndDrag(touch); });
     } else if (targets == over && !targets.empty()) {
         *lastTap = {position, targets, ECHO_SECONDS};
+        *hasTapped = true;
         Tell(targets, "OnTap", [this](TouchTarget& target) { target.OnTap(touch); });
     }
     dragging = false;

@@ -68,6 +68,9 @@ TEST(Button, HearsNoEchoOfTheTapThatHasBroughtIt) {
     EXPECT_EQ(starts, 1);
     TapTwice(game, game.MiddleOf("more")); // what stays hears both
     EXPECT_EQ(more, 2);
+    TapInOneFrame(game, {"more", "more", "start"}); // but saw nothing before the others
+    EXPECT_EQ(more, 3);
+    EXPECT_EQ(starts, 1);
 }
 
 TEST(Slider, FollowsTheFinger) {

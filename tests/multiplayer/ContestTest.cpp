@@ -1,5 +1,6 @@
 #include "BeginsAnew.h"
 #include "StartedGame.h"
+#include "TapTwice.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Motion.h"
@@ -169,16 +170,16 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
 }
 
 constexpr struct {
-    const char *screen, *rideButton;
+    const char *screen, *rideButton, *cost;
     std::string_view section;
-} CONTESTS[] = {
-    {KWYScreenManager::DailyChallengeScreen, "dailyChallengeRide",
-     MultiplayerStateData::DAILY_CHALLENGE},
-    {KWYScreenManager::WeeklyEventScreen, "RideButton", MultiplayerStateData::WEEKLY_EVENT}};
+} CONTESTS[] = {{KWYScreenManager::DailyChallengeScreen, "dailyChallengeRide", "staminaCostLabel",
+                 MultiplayerStateData::DAILY_CHALLENGE},
+                {KWYScreenManager::WeeklyEventScreen, "RideButton", "staminaCost",
+                 MultiplayerStateData::WEEKLY_EVENT}};
 
 // Midnight comes while the page is open, or before a task leads there.
 TEST(Contest, SellsNoRaceThatCountsNowhere) {
-    for (const auto& [screen, rideButton, section] : CONTESTS) {
+    for (const auto& [screen, rideButton, cost, section] : CONTESTS) {
         SCOPED_TRACE(screen);
         Contestant game;
         game.Show(screen);
@@ -208,7 +209,7 @@ TEST(Contest, SellsNoRaceThatCountsNowhere) {
 }
 
 TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
-    for (const auto& [screen, rideButton, section] : CONTESTS) {
+    for (const auto& [screen, rideButton, cost, section] : CONTESTS) {
         SCOPED_TRACE(screen);
         Contestant game;
         game.Show(screen);
@@ -218,8 +219,11 @@ TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
         game.Show(screen);
         EXPECT_FALSE(MultiplayerState().IsOutdated(section));
         EXPECT_NE(MultiplayerState().FindRecord(section)->EventId(), last);
-        game.Tap(rideButton);
+        const int tickets = PlayerState().TourTickets();
+        const int price = std::stoi(game.Find<Text>(cost).text);
+        TapInOneFrame(game, {rideButton, rideButton});
         game.WaitForStart();
+        EXPECT_EQ(PlayerState().TourTickets(), tickets - price);
     }
 }
 
