@@ -56,7 +56,7 @@ bool IsEchoOfTap(Vector2 position) {
     if (lastTap->echoes <= 0 || away > ECHO_REACH)
         return false;
     return lastTap->hasLedOn ||
-           TargetsFrom(Stage(app).Look().At(lastTap->position)) != lastTap->targets;
+           TargetsFrom(Stage(app).Look().TappedAt(lastTap->position)) != lastTap->targets;
 }
 
 void TapLeadsOn() {
@@ -146,8 +146,11 @@ void Input::Move(Vector2 position) {
         lastMovement = touch.movement;
         movedAt = App::Current().RealTime();
     }
-    touch.under = Stage(App::Current()).Look().At(position, carried.Get());
-    const std::vector<Ref<Component>> now = TargetsFrom(touch.under.Get());
+    Stage stage(App::Current());
+    stage.Look();
+    touch.under = stage.At(position, carried.Get());
+    const std::vector<Ref<Component>> now =
+        TargetsFrom(dragging ? touch.under.Get() : stage.TappedAt(position));
     if (now != over) {
         const auto before = std::exchange(over, now);
         Tell(before, "OnPointerExit", [this](TouchTarget& target) { target.OnPointerExit(touch); });

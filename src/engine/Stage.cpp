@@ -7,12 +7,15 @@
 #include "engine/World.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 
 namespace Kwy {
 
 namespace {
+
+constexpr float LEAST_TARGET = 170; // units
 
 PerRun<bool> waitsForWhole;
 
@@ -25,6 +28,26 @@ Rect Around(const Transform& toScreen, const Rect& area) {
         std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
     const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
     return {left, low, right - left, high - low};
+}
+
+// How far beside its box a target is tapped; infinitely where that is out of reach.
+float WayBeside(const Rect& box, Vector2 pixels, float leastSize) {
+    const Vector2 way = pixels - box.Middle();
+    const auto outside = [leastSize](float away, float size) {
+        return away <= std::max(size, leastSize) / 2 ? std::max(0.0f, away - size / 2) : INFINITY;
+    };
+    return Vector2{outside(std::abs(way.x), box.width), outside(std::abs(way.y), box.height)}
+        .Length();
+}
+
+// Lists only want drags, and what fills nearly all of the picture is for taps beside anything else.
+bool TakesTaps(const Object* object, Vector2 picture) {
+    while (object && !object->Get<TouchTarget>())
+        object = object->Parent();
+    if (!object || object->Get<ScrollView>())
+        return false;
+    const Vector2 share = Around(object->ToScreen(), object->Area()).Size() / picture;
+    return std::min(share.x, share.y) < 0.9f;
 }
 
 // A button that is switched off shows a dark picture: what was ink or white on its bright one is
@@ -198,6 +221,30 @@ Object* Stage::At(Vector2 pixels, const Object* except) const {
             return item->widget->object;
     }
     return nullptr;
+}
+
+Object* Stage::TappedAt(Vector2 pixels) const {
+    Object* const hit = At(pixels);
+    if (TakesTaps(hit, app.PictureSize()))
+        return hit;
+    Object* nearest = hit;
+    float least = INFINITY;
+    for (auto item = shown.rbegin(); item != shown.rend(); ++item) {
+        if (!item->takesTouches || (item->clipped && !item->clip.Contains(pixels)))
+            continue;
+        if (item->widget->object == hit) // which covers all others
+            break;
+        if (!dynamic_cast<const Button*>(item->widget) &&
+            !dynamic_cast<const Toggle*>(item->widget))
+            continue;
+        const float way = WayBeside(Around(item->toScreen, item->area), pixels,
+                                    LEAST_TARGET * app.PixelsPerUnit());
+        if (way < least) {
+            nearest = item->widget->object;
+            least = way;
+        }
+    }
+    return nearest;
 }
 
 } // namespace Kwy

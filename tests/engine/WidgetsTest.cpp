@@ -73,6 +73,51 @@ TEST(Button, HearsNoEchoOfTheTapThatHasBroughtIt) {
     EXPECT_EQ(starts, 1);
 }
 
+TEST(Button, HearsATapBesideItThatNothingElseTakes) {
+    HeadlessGame game;
+    game.Build(R"(<Panel at="stretch"><Button id="outside" at="stretch"/>
+        <Button id="pause" at="top left" size="100 100"/>
+        <ScrollView id="list" at="center" size="1000 800">
+        <Panel id="content" at="stretch top" size="0 3000">
+          <Button id="plus" at="top" position="0 -10" size="100 100"/>
+          <Toggle id="sound" at="top" position="140 -10" size="100 100"/>
+          <Button id="row" at="top" position="0 -130" size="600 120"/>
+          <Image at="top" position="250 -10" size="100 100"/>
+        </Panel></ScrollView></Panel>)");
+    std::string heard;
+    const auto hear = [&](const char* name) {
+        return game.Find("list").Get<ScrollView>()->Bind([&heard, name] { heard = name; });
+    };
+    game.Find<Button>("plus").clicked = hear("plus");
+    game.Find<Button>("row").clicked = hear("row");
+    game.Find<Button>("pause").clicked = hear("pause");
+    game.Find<Button>("outside").clicked = hear("outside");
+    game.Find<Toggle>("sound").changed.Add(
+        game.Find<Toggle>("sound").Bind([&heard](bool) { heard = "sound"; }));
+    const Vector2 plus = game.MiddleOf("plus");
+    const struct {
+        Vector2 from; // the middle of the plus
+        const char* hears;
+    } CASES[] = {
+        {{-84, 0}, "plus"},   {{-86, 0}, ""},      {{68, 0}, "plus"},
+        {{72, 0}, "sound"},   {{199, 0}, "sound"}, {{201, 0}, ""}, // below another picture
+        {{0, -58}, "plus"},   {{0, -62}, "row"},   {{0, 59}, "plus"},
+        {{0, 61}, "outside"}, // above the list's edge
+    };
+    for (const auto& [from, hears] : CASES) {
+        heard = "";
+        game.TapAt(plus + from);
+        EXPECT_EQ(heard, hears) << from.x << ", " << from.y;
+    }
+    game.TapAt(game.MiddleOf("pause") + Vector2{84, 0});
+    EXPECT_EQ(std::exchange(heard, ""), "pause");
+    game.PressAt(plus + Vector2{-70, 0}); // a list is pulled there all the same
+    game.Move({0, 300});
+    game.Release();
+    EXPECT_EQ(heard, "");
+    EXPECT_GT(game.MiddleOf("plus").y, plus.y + 100);
+}
+
 TEST(Slider, FollowsTheFinger) {
     HeadlessGame game;
     game.Build(
