@@ -40,8 +40,8 @@ void ClanScreenController::TransitionIn() {
     AbstractScreen::TransitionIn();
     lockedBecauseXPLevelLabel->text = Localized(
         "ID_XP_LEVEL_REQUIRED",
-        {"<color=#FFCE4CFF>" +
-         std::to_string(PlayerInventory::Instance().RequiredXPLevelForClubs()) + "</color>"});
+        {"<color=sun>" + std::to_string(PlayerInventory::Instance().RequiredXPLevelForClubs()) +
+         "</color>"});
     *ClanSystem::ClanScreenControllerInstance = this;
     // Whoever led here may have chosen a view already.
     ClanSystem::LoadView(ClanSystem::CurrentView() == ClanView::None ? ClanViewToFocusOnEnter()

@@ -21,7 +21,7 @@ void EventsLockOverlay::OnUpdate() {
     const PlayerInventory& inventory = PlayerInventory::Instance();
     lockLabel->text = Localized(
         "ID_XP_LEVEL_REQUIRED",
-        {"<color=#FFCE4CFF>" + std::to_string(inventory.RequiredXPLevelForEvents()) + "</color>"});
+        {"<color=sun>" + std::to_string(inventory.RequiredXPLevelForEvents()) + "</color>"});
     lockLabel->object->Parent()->SetActive(!inventory.AreEventsAvailable());
 }
 

@@ -30,7 +30,7 @@ public:
         };
         time = comingSoon ? event.StartTime : event.EndTime;
         nameLabel->text =
-            fmt::format("{}  <color=#FFCE4CFF>{} - {}</color>", event.EventNameLocalized(),
+            fmt::format("{}  <color=sun>{} - {}</color>", event.EventNameLocalized(),
                         day(event.StartTime), day(event.EndTime - TimeSpan::FromSeconds(1)));
         buttonLabel->text = Localized(comingSoon ? "ID_NEW_EVENT_STARTS_SOON" : "ID_START");
         packsView->Setup(&event, 0);

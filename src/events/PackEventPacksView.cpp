@@ -121,7 +121,7 @@ void PackEventPacksView::Show(std::vector<PackEventPackView::Pack> packs, int sc
                               int previousScore) {
     if (pointsLabel && !packs.empty())
         pointsLabel->text = Localized("ID_PACK_EVENT_YOUR_POINTS",
-                                      {"<color=#FFCE4CFF>" + std::to_string(score) + "</color>",
+                                      {"<color=sun>" + std::to_string(score) + "</color>",
                                        std::to_string(packs.back().points)});
     bool isReached = false;
     for (std::size_t tier = std::min(packs.size(), rewards.size()); tier > 0; --tier) {

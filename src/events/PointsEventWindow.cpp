@@ -50,7 +50,7 @@ void PointsEventWindow::Setup() {
         claimButton->SetActive(true);
         timeLeftLabel->text = Localized("ID_CLAN_MARKET_REQUEST_ENDED");
         textLabel->text = Localized("ID_CONGRATULATIONS_PACK_EVENT",
-                                    {"<color=#43517FFF>" + event.name + "</color>"});
+                                    {"<color=asphalt-6>" + event.name + "</color>"});
         ShowWon(*wonPack);
     } else {
         staminaCostLabel->text = std::to_string(event.staminaCost);

@@ -30,7 +30,7 @@ namespace Kwy {
 constexpr std::int64_t BYTES_FOR_SAVES = 10 << 20;
 
 static std::string Marked(const std::string& teamName) {
-    return " <color=#FF9900FF>" + EscapeMarkup(teamName) + "</color>";
+    return " <color=asphalt-6>" + EscapeMarkup(teamName) + "</color>";
 }
 
 Ref<AbstractModalController> KWYScreenManager::NoInternetModal() {

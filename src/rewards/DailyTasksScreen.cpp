@@ -139,7 +139,7 @@ void DailyTasksScreen::OnUpdate() {
 
 void DailyTasksScreen::ShowTitle() {
     titleLabel->text = fmt::format(
-        "{} <color=#C9D1E8>({} {})</color>", Localized("ID_DAILY_TASKS"),
+        "{} <color=mist>({} {})</color>", Localized("ID_DAILY_TASKS"),
         LowerCase(Localized("ID_DAILY_TASKS_NEW_IN")),
         Helpers::GetTimeLeftString(PlayerDailyTasks::GetDailyTasksResetDate() - ServerTime::Now()));
 }

@@ -318,7 +318,7 @@ void WheelOfFortuneScreen::ShowChances(bool shown) {
             continue;
         const WoFRewardKwy& reward = shownWheel->RewardsList[i];
         const int quantity = Wheel::QuantityOf(reward);
-        label->text = fmt::format("{}  <color=#FFCE4C>{}%</color>",
+        label->text = fmt::format("{}  <color=sun>{}%</color>",
                                   quantity > 1 ? Helpers::WithAmount(quantity, reward.LocalizedName)
                                                : reward.LocalizedName,
                                   DecimalText(reward.Probability, 1));

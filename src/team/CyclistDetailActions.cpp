@@ -48,8 +48,7 @@ static std::string Duration(int seconds) {
 
 // "24.30 +0.33", the gain in sun, which stands out on dark.
 static std::string WithGain(float value, float gain) {
-    return fmt::format("{} <color=#FFCE4C>+{}</color>", DecimalText(value, 2),
-                       DecimalText(gain, 2));
+    return fmt::format("{} <color=sun>+{}</color>", DecimalText(value, 2), DecimalText(gain, 2));
 }
 
 // --- Trainings
@@ -68,7 +67,7 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
         trainings.GetNextLevelBenefitsForCyclist(id, isMultiTraining);
     const bool isMaxed = !next || !nextBenefits;
 
-    const std::string name = "<color=#E4D61D>" + cyclistData->Name() + "</color>";
+    const std::string name = "<color=sun>" + cyclistData->Name() + "</color>";
     panel.description->text =
         isMaxed ? Localized("ID_RIDER_TRAINED_TO_MAX", {name})
                 : Localized("ID_TRAINING_TITLE_BEFORE", {name, std::to_string(level)});

@@ -31,7 +31,7 @@ void CyclistDetailsStatistisTableCell::Setup(bool backgroundColor, int bestRank,
                         : backgroundColor ? defaultBackgroundColor1
                                           : defaultBackgroundColor2;
     const std::string rank = bestRank < 1 ? "-" : Helpers::GetRankText(bestRank);
-    bestRankLabel->text = won ? "<color=#FFD400FF>" + rank + "</color>" : rank;
+    bestRankLabel->text = won ? "<color=sun>" + rank + "</color>" : rank;
     competitionNameLabel->text = competition.Name;
     if (participationCountLabel)
         participationCountLabel->text =

@@ -290,7 +290,7 @@ void TeamController::UpdateUnlockPanel() {
     const std::string level = std::to_string(levels.GetPlayerLevelNeededToUnlockTeamSlot(next) + 1);
     requiredLevelLabel->text = level;
     requiredLevelLongLabel->text =
-        Localized("ID_XP_LEVEL_REQUIRED", {"<color=#FFCE4CFF>" + level + "</color>"});
+        Localized("ID_XP_LEVEL_REQUIRED", {"<color=sun>" + level + "</color>"});
     const int cash = levels.GetHardCurrencyNeededToUnlockTeamSlot(next);
     hardBuyButton->SetActive(cash > 0);
     softBuyButton->SetActive(cash <= 0);

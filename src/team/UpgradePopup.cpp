@@ -54,7 +54,7 @@ void UpgradePopup::SetDataForAction(const ActionLevelingData& data, Kind shown) 
 }
 
 void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
-    const std::string name = "<color=#C9D1E8FF>" +
+    const std::string name = "<color=mist>" +
                              Localized(GetActionNameLongerId(data.StaticData.ActionType, false)) +
                              "</color>";
     if (kind == Kind::AT_MAXIMUM)
@@ -140,7 +140,7 @@ void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
         rows[i]->ById("value")->Get<Text>()->text =
             DecimalText(NumberText(now)) + units[metric] +
             (added == 0 ? ""
-                        : fmt::format(" <color=#E4D61DFF>{}{}</color>", added > 0 ? "+" : "",
+                        : fmt::format(" <color=sun>{}{}</color>", added > 0 ? "+" : "",
                                       DecimalText(NumberText(added))));
     }
 }

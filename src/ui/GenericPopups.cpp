@@ -137,7 +137,7 @@ void NoSpaceAvailableModalController::Wire(Wiring& w) {
 void NoSpaceAvailableModalController::Init(std::uint64_t bytesNeeded,
                                            std::uint64_t bytesAvailable) {
     const auto marked = [](std::uint64_t bytes) {
-        return "<color=yellow>" + Helpers::FormatFileSize(bytes) + "</color>";
+        return "<color=sun>" + Helpers::FormatFileSize(bytes) + "</color>";
     };
     NeedSpaceLabel->text = Format(App::Current().TextOf("ID_NO_SPACE_POPUP_DESC_2"),
                                   {marked(bytesNeeded), marked(bytesAvailable)});

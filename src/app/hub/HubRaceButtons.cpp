@@ -40,7 +40,7 @@ void LevelLockedButton::OnUpdate() {
     lockLabel->text =
         isOpen ? Detail()
                : Localized("ID_XP_LEVEL_REQUIRED",
-                           {"<color=#FFCE4CFF>" + std::to_string(RequiredLevel()) + "</color>"});
+                           {"<color=sun>" + std::to_string(RequiredLevel()) + "</color>"});
     lockLabel->object->SetActive(!lockLabel->text.empty()); // else the name stands in the middle
     const int waiting = WaitingNow();
     badgeLabel->text = std::to_string(waiting);

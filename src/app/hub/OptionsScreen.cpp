@@ -122,7 +122,7 @@ void OptionsScreen::ContactUsButtonTapped() {
     screenManager->InfoModal()->Setup(
         Localized("ID_CONTACT_US"),
         Localized("ID_CONTACT_US_DESCRIPTION",
-                  {"\n<color=#FF9900FF>" + EscapeMarkup(team) + "</color>"}),
+                  {"\n<color=asphalt-6>" + EscapeMarkup(team) + "</color>"}),
         Localized("ID_LOGIN_OK_BTN"), Bind([team] {
             Phone::Current().device->WriteMail(Globals::LARKVANE_CONTACT_MAIL(),
                                                "KWY - " + Localized("ID_CONTACT_US") + " - " + team,

@@ -44,7 +44,7 @@ struct Span {
     bool hasDots = false;
 };
 
-// Colours in texts were chosen for a look of their own: the theme says what they have become.
+// A colour of the theme, a common one or a number such as "#FFD906".
 std::optional<Color> ReadColor(std::string_view text) {
     if (const auto ours = Theme::Current().FindColor(text))
         return ours;

@@ -123,7 +123,7 @@ void UpgradePopupMaster::ShowBenefits(const UpgradeViewData& data) {
         rows[i]->ById("nameLabel")->Get<Kwy::Text>()->text = benefit.Name;
         rows[i]->ById("benefitLabel")->Get<Kwy::Text>()->text =
             (hasGain && benefit.ExtraReplacesNormal ? "" : benefit.NormalBenefit) +
-            (hasGain ? " <color=yellow>" + benefit.ExtraBenefit + "</color>" : "");
+            (hasGain ? " <color=sun>" + benefit.ExtraBenefit + "</color>" : "");
         ShowGoods(*rows[i]->ById("icon"), benefit.VisualData);
         ShowGoods(*rows[i]->ById("extraIcon"),
                   form == Form::UPGRADE ? benefit.ExtraVisualData : Modules::BundledDataConfig());

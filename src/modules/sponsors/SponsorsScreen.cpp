@@ -102,7 +102,7 @@ std::string SponsorMaster::DetailsText() const {
         if (amount > 0)
             text += fmt::format("\n - <indent=7%>{} {} {}</indent>", Localized("ID_GET"),
                                 Bridge().GetStringValueWithShortcut(int(amount)), Localized(id));
-    return text + "\n\n<color=#C9D1E8>" + Localized(config->DetailsLocId) + "</color>";
+    return text + "\n\n<color=mist>" + Localized(config->DetailsLocId) + "</color>";
 }
 
 void SponsorMaster::RefreshView_Full() {
@@ -116,7 +116,7 @@ void SponsorMaster::RefreshView_TimedOnly() {
     signatureImage->SetActive(isSigned);
     timerLabel->object->SetActive(isSigned);
     if (isSigned)
-        timerLabel->text = Localized("ID_SPONSOR_CONTRACT_ENDS_IN") + "\n<size=62><color=#11172A>" +
+        timerLabel->text = Localized("ID_SPONSOR_CONTRACT_ENDS_IN") + "\n<size=62><color=ink>" +
                            Helpers::GetTimeLeftString(Bridge().GetSignedSponsorshipEndDate() -
                                                       Bridge().GetCurrentTime()) +
                            "</color></size>";

@@ -54,7 +54,7 @@ void IAPGrantedClaimModal::Setup(const IAPManager::PurchaseData& purchase) {
     Log::Warning("IAPGrantedClaimModal - paid and never given: " +
                  purchase.package->Label.value_or(""));
     descriptionLabel->text = Localized("ID_DETECTED_NOT_GRANTED_IAP_POPUP_DESCRIPTION") + "\n" +
-                             Localized("ID_YOUR_ID") + " <color=#FF9900FF>" +
+                             Localized("ID_YOUR_ID") + " <color=asphalt-6>" +
                              EscapeMarkup(PlayerProfile::Instance().UniqueTeamName()) + "</color>";
     Open();
 }

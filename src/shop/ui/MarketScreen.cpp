@@ -176,8 +176,8 @@ void MarketScreen::SetupDetailsInfo() {
              percent(rules.GetSpecialityLackingMostProbability(marketType, -1)));
     const MarketBuilding building(marketType);
     if (building.OpenSlots() < building.Slots())
-        detailsLabel->text += "\n<size=42><color=#C9D1E8>" +
-                              Localized("ID_MARKET_DETAILS_UPGRADE") + "</color></size>";
+        detailsLabel->text +=
+            "\n<size=42><color=mist>" + Localized("ID_MARKET_DETAILS_UPGRADE") + "</color></size>";
 }
 
 MarketCard::Price MarketScreen::ResetPrice() const {
