@@ -20,16 +20,14 @@ STEPS = ("tables", "items", "stages", "dated", "texts", "pictures", "sounds", "n
 def main():
     content, out = Path(sys.argv[1]), Path(sys.argv[2])
     out.mkdir(parents=True, exist_ok=True)
-    here = Path(__file__).parent
     for step in STEPS:
-        if (here / "steps" / f"{step}.py").exists():
-            try:
-                importlib.import_module(f"steps.{step}").make(content, out)
-            except cells.Slip as slip:
-                sys.exit(f"{step}: {slip}")
-            except Exception as error:
-                traceback.print_exc()
-                sys.exit(f"{step}: {cells.explain(error)}")
+        try:
+            importlib.import_module(f"steps.{step}").make(content, out)
+        except cells.Slip as slip:
+            sys.exit(f"{step}: {slip}")
+        except Exception as error:
+            traceback.print_exc()
+            sys.exit(f"{step}: {cells.explain(error)}")
 
 
 if __name__ == "__main__":

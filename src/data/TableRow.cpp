@@ -110,16 +110,6 @@ std::vector<int> TableRow::Ints(std::string_view column, char separator) const {
     return numbers;
 }
 
-std::vector<float> TableRow::Floats(std::string_view column, char separator) const {
-    std::vector<float> numbers;
-    for (const std::string& piece : Split(Cell(column).ToText(), separator))
-        if (const auto number = TryParseDouble(piece))
-            numbers.push_back(float(*number));
-        else
-            Fail(column, "\"" + piece + "\" is no number");
-    return numbers;
-}
-
 int TableRow::HoursAsMinutes(std::string_view column) const {
     return HoursAsMinutes(column, Get<int>(column));
 }

@@ -56,7 +56,6 @@ public:
     }
     // Numbers in one cell; every piece must read.
     std::vector<int> Ints(std::string_view column, char separator) const;
-    std::vector<float> Floats(std::string_view column, char separator) const;
     int HoursAsMinutes(std::string_view column) const;
     int HoursAsMinutes(std::string_view column, std::int64_t hours) const; // that stood there
 

@@ -73,8 +73,7 @@ def split(content, out):
             game[f"{kind}/{path.as_posix()}"] = data
     for path in [content / "theme.xml", content / "settings.json",
                  *sorted(content.glob("clips/*.xml")), *sorted(content.glob("pieces/*.xml"))]:
-        if path.exists():
-            game[path.relative_to(content).as_posix()] = path.read_bytes()
+        game[path.relative_to(content).as_posix()] = path.read_bytes()
     for path in sorted((out / "maps").glob("*.xml")):
         game[f"maps/{path.name}"] = path.read_bytes()
     for path in sorted((out / "texts").glob("*minimal*")):
@@ -87,10 +86,8 @@ def split(content, out):
 
 def make_wares(out):
     """What the stand-in for the platform's store sells: each product with its price, and the ids of its texts."""
-    path = out / "pack/iap_packages.json"
-    packages = json.loads(path.read_text()) if path.exists() else []
     wares = {}
-    for package in packages:
+    for package in json.loads((out / "pack/iap_packages.json").read_text()):
         properties = package["properties"]
         wares[package["content"]["store_id"]] = {"price": properties["Proposed_Prize"],
                                                  "title": properties["Title"], "text": properties["Text"]}
@@ -156,9 +153,8 @@ def make(content, out):
         write(out / "promotions" / path.name, path.read_bytes())
         files.append(describe(path.stem, f"promotions/{path.name}", path.read_bytes()))
     logos = out / "pictures" / f"{CLAN_LOGOS}.png"
-    if logos.exists():
-        files.append(describe(CLAN_LOGOS, f"pictures/{logos.name}", logos.read_bytes(), "image/png") |
-                     {"properties": CLAN_LOGO_GRID})
+    files.append(describe(CLAN_LOGOS, f"pictures/{logos.name}", logos.read_bytes(), "image/png") |
+                 {"properties": CLAN_LOGO_GRID})
     write(out / "files.json", json.dumps(files, indent=1).encode())
     write_first_start(out, cache)
 

@@ -13,13 +13,11 @@ from tables import rider_events
 
 
 def read_table(out, name):
-    path = out / "tables" / f"{tables.label(name)}.json"
-    return json.loads(path.read_text(encoding="utf-8")) if path.exists() else []
+    return json.loads((out / "tables" / f"{tables.label(name)}.json").read_text(encoding="utf-8"))
 
 
 def read_packs(out):
-    path = out / "pack" / "items.json"
-    items = json.loads(path.read_text(encoding="utf-8")) if path.exists() else []
+    items = json.loads((out / "pack" / "items.json").read_text(encoding="utf-8"))
     return [item for item in items if item["label"].startswith("I_ShopPack")]
 
 
