@@ -263,7 +263,7 @@ void CareerResultsPopup::ShowEndOfTour(CompetitionStateData& race) {
     rankingsLabel->text = place == 1
                               ? Localized("ID_TOUR_WON", {name})
                               : Localized("ID_TOUR_ENDED", {name, Helpers::GetRankText(place)});
-    if (place <= 3) // others have to hear what would help them
+    if (place <= 3 && objectiveMet) // others have to hear what would help them
         helpLabel->text = rankingsLabel->text;
     confetti->SetActive(place <= 3);
     FullRankingsButtonTapped();

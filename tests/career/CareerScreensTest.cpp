@@ -74,6 +74,23 @@ TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
     EXPECT_EQ(career.SelectedSeason, 2);
 }
 
+// He has ridden all of it, with more stars than the next race asks for.
+TEST(CareerScreens, SayWhatIsMissingAtALastStageWithoutAStar) {
+    StartedGame game;
+    ReachStage(1, 1001, 5, 3);
+    FinishStage(90);
+    ASSERT_GE(Career().GetStarsAmount(), Career().GetCompetition(1, 1002)->StarsToUnlock());
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::CareerScreen);
+    game.Step(1);
+    int locks = 0;
+    for (const Text* text : game.TheApp().FindAll<Text>())
+        if (text->object->IsActive() && text->object->id == "lockedBecauseOfPreviousCompetition") {
+            ++locks;
+            EXPECT_NE(text->text.find("a star on the last stage"), std::string::npos) << text->text;
+        }
+    EXPECT_GT(locks, 0);
+}
+
 // Stars and records come with the player. The teams of the race that he rides are made anew.
 TEST(CareerScreens, GoOnOnASecondPhone) {
     StartedGame game;

@@ -19,6 +19,8 @@
 #include "team/BikeManager.h"
 #include "ui/GenericPopups.h"
 
+#include <fmt/format.h>
+
 namespace Kwy {
 namespace {
 
@@ -162,16 +164,23 @@ TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     EXPECT_EQ(Count().coins - before.coins, paid);
 }
 
-// Also when the last stage itself has brought nothing. Whoever has lost the tour then hears what
-// would help him.
+// Also when the last stage itself has brought nothing. Whoever has lost the tour, or no star on
+// that stage, then hears what would help him.
 TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
-    for (const bool isLost : {false, true}) {
+    constexpr struct {
+        int place; // on the last stage
+        bool isLost, isAdvised;
+    } CASES[] = {{10, false, false}, {10, true, true}, {90, false, true}, {90, true, true}};
+    for (const auto& c : CASES) {
+        SCOPED_TRACE(fmt::format("place {}, lost {}", c.place, c.isLost));
         StartedGame game;
-        FinishStage(90);
-        const CompetitionStateData& race = *Career().GetCurrentCompetition();
-        for (const CyclistDataPtr& rider : race.PlayerTeam->Cyclists)
-            if (isLost)
-                AddRankingValues(*race.EtapesDataList.back(), *rider, 1000, 0, 0);
+        FinishStage(c.place);
+        CompetitionStateData& race = *Career().GetCurrentCompetition();
+        for (const CyclistDataPtr& rider : race.TourCyclists()) {
+            const bool isHis = rider->TeamData.lock() == race.PlayerTeam;
+            AddRankingValues(*race.EtapesDataList.back(), *rider, isHis == c.isLost ? 2000 : 1000,
+                             0, 0);
+        }
         game.TheApp().LoadScene("MainMenu");
         game.WaitUntil(IsPopupOpen);
         game.Step(1);
@@ -179,7 +188,8 @@ TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
         const std::string said = game.Find<Text>("rankingsLabel").text;
         EXPECT_TRUE(said.find(" wins the tour") != std::string::npos) << said;
         game.Tap("hideRankings");
-        EXPECT_EQ(game.Find<Text>("helpLabel").text != said, isLost) << said;
+        const std::string help = game.Find<Text>("helpLabel").text;
+        EXPECT_EQ(help != said, c.isAdvised) << help;
     }
 }
 
