@@ -10,8 +10,10 @@
 #include "career/RankingController.h"
 #include "career/StageWishes.h"
 #include "career/StagesList.h"
+#include "career/Standings.h"
 #include "career/TimeTrial.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Phone.h"
 #include "engine/Template.h"
 #include "engine/Widgets.h"
@@ -33,6 +35,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace Kwy {
 
@@ -42,8 +45,8 @@ constexpr double RESULTS_AFTER = 1.5; // seconds
 
 void StagesScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    WIRE(stagesList, titleRow, raceLabel, seasonLabel, starsLabel, rankingsButton, teamPanel,
-         rankingsPanel, resultsCover);
+    WIRE(stagesList, titleRow, raceLabel, seasonLabel, starsLabel, rankingsButton, placeLabel,
+         teamPanel, rankingsPanel, resultsCover);
     w.Action("ShowRankings", &StagesScreen::ShowRankingsFromTeamScreen);
     w.Action("ShowLastResults", &StagesScreen::TriggerResultsShowing);
 }
@@ -180,10 +183,21 @@ void StagesScreen::BuildRankings() {
     rankingController->Build();
 }
 
+// Of his best rider, as the rankings have it that open from here.
+static std::string PlaceInRankings(const CompetitionStateData& race) {
+    EtapeDataPtr& counted = Career().StageOfShownResults;
+    const EtapeDataPtr before = std::exchange(counted, LastStageOnceRidden(race));
+    const std::vector<RankingRow> rows = CareerStandings().Rank(JerseyType::TIME_RANKING_JERSEY);
+    counted = before;
+    const auto best = std::ranges::find(rows, race.PlayerTeam, &RankingRow::team);
+    return best == rows.end() ? "" : " " + Helpers::GetRankText(best->place);
+}
+
 // The rankings count up to the selected stage, so it is the next one again.
 void StagesScreen::RefreshStageContent() {
     ShowTitle();
     stagesList->TappedEtapeData(competitionStateData->GetLastUnlockedEtapeData());
+    placeLabel->text = Localized("ID_CAREER_RANKINGS") + PlaceInRankings(*competitionStateData);
     stagesList->Refresh();
 }
 

@@ -61,7 +61,7 @@ private:
     void SimulateTimeTrial(const EtapeDataPtr& stage);
     void Race(const EtapeDataPtr& stage);
 
-    Ref<Text> raceLabel, seasonLabel, starsLabel;
+    Ref<Text> raceLabel, seasonLabel, starsLabel, placeLabel;
     Ref<Object> titleRow, rankingsButton, teamPanel, rankingsPanel, resultsCover;
     StageScreen shownPanel = StageScreen::StagesList;
     StageScreen rankingsOpenedFrom = StageScreen::StagesList;

@@ -6,6 +6,7 @@
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
 #include "career/StageContainerController.h"
+#include "career/StageResults.h"
 #include "career/StageWishes.h"
 #include "career/StagesList.h"
 #include "data/LocalizationManager.h"
@@ -163,6 +164,18 @@ TEST(StagesScreen, LeadsBackToWhereItsRankingsWereOpened) {
         EXPECT_EQ(screen->stagesList->object->IsActive(),
                   from == StagesScreen::StageScreen::StagesList);
     }
+}
+
+// A stage that he still has to win counts for neither the button nor the rankings behind it.
+TEST(StagesScreen, SaysHowHisTourStands) {
+    StagesGame game(1001, 3, 3);
+    const std::vector<CyclistDataPtr>& riders = game.race->PlayerTeam->Cyclists;
+    AddRankingValues(*game.race->EtapesDataList[0], *riders.back(), -100000, 0, 0);
+    for (const CyclistDataPtr& rider : riders)
+        AddRankingValues(*game.race->EtapesDataList[2], *rider, 1000000, 0, 0);
+    KWYScreenManager::Instance()->ToStage();
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("placeLabel").text, "RANKINGS 1st");
 }
 
 TEST(StagesScreen, ForgetsWhomHeWantedToReplaceWhenHeLeaves) {
