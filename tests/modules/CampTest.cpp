@@ -16,6 +16,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "race/engine/RaceSetup.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
@@ -261,6 +262,43 @@ TEST(Camp, MakesTheTeamStrongerAsSoonAsItHasStudied) {
     const float before = team->GetValue();
     game.Study("flat_school"); // for the kind of one of them
     EXPECT_GT(team->GetValue(), before);
+}
+
+// What a race makes of cards, bikes and camp, for riders of each kind.
+struct TeamOnTheRoad {
+    PlayerRaceEffects effects = CurrentPlayerEffects();
+    std::vector<float> skills;
+
+    explicit TeamOnTheRoad(const TeamDataPtr& team) {
+        for (int kind = 1; kind < CYCLIST_TYPES; ++kind) {
+            for (const CyclistDataPtr& rider : team->Cyclists)
+                rider->StaticData->Type = CyclistType(kind);
+            for (StartingRider& rider : EnterTeam(team).Riders) {
+                skills.push_back(rider.BikeWeight);
+                for (const CyclistSkillsSetStaticData* skill : rider.Skills.All())
+                    skills.insert(skills.end(), {skill->FlatMainEffect, skill->MountainMainEffect});
+            }
+        }
+    }
+    bool operator==(const TeamOnTheRoad&) const = default;
+};
+
+// A higher number on a card or in a popup is not enough. Fans and coins come after the race.
+TEST(Camp, TeachesNothingThatNoRaceFeels) {
+    CampGame game;
+    const TeamDataPtr team = PlayerState().TeamDataList[0];
+    // The staff make parts better, but new ones add nothing yet.
+    for (const CyclistDataPtr& rider : team->Cyclists)
+        rider->BikeData()->UpgradeData.Levels.fill(2);
+    for (const auto& technology : TheCamp()->GetTechnologies())
+        for (const auto& [benefit, amount] : technology->GetNextConfig()->AllRewards()) {
+            if (benefit.starts_with("benefit_s_staff_manager_") || benefit == "benefit_s_fans_mul")
+                continue;
+            const TeamOnTheRoad before(team);
+            game.Give({{benefit, amount}});
+            EXPECT_FALSE(TeamOnTheRoad(team) == before)
+                << benefit << " of " << technology->GetType();
+        }
 }
 
 // He had the level, but his phone died before it knew what else that brings.
