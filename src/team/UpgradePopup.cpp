@@ -87,7 +87,7 @@ constexpr struct {
     {"ACCELERATION_DISTANCE", 8000},
     {"SPRINT_SPEED", 7},
     {"IDLE_SPEED", 20},
-    {"RESTORING_ENERGY", 25},
+    {"RESTORING_ENERGY", 20},
     {"CATCH_UP_TO", 100},
     {"ENERGY_COST", 20},
     {"SHIFTS_ENERGY", 20},

@@ -86,7 +86,7 @@ TEST(ActionCards, PromiseWhatTheRaceKeeps) {
         {RECOVER_AWAIT_NEXT_GROUP, "IDLE_SPEED",
          [](const Effects& e) { return Saved(e.ActionUpgrade_Wait_Speed); }, 1.2f},
         {RECOVER_AWAIT_NEXT_GROUP, "RESTORING_ENERGY",
-         [](const Effects& e) { return 100 * (e.ActionUpgrade_Wait_Energy - 1); }},
+         [](const Effects& e) { return Saved(e.ActionUpgrade_Wait_Energy); }, 1.2f},
     };
     TeamGame game;
     for (const int help : {0, 3}) { // that the camp gives
