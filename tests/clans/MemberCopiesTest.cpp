@@ -114,6 +114,20 @@ TEST(MemberCopies, SetNoGoalThatNobodyCanReach) {
                     Value::Object({{"ClanGD_UpdateTime", DateText(now)}, {"ClanGD_0", goal}}))});
         const ClanGoalData* running = ClanGoalHistory::Current().RunningGoal();
         EXPECT_EQ(running ? running->GoalFansToReachWholeClan : 0, c.taken);
+        ClanGoalHistory::Current().AddFansToCurrentClanGoal(5);
+        EXPECT_EQ(running ? running->CurrentFansThisSprintPersonal : 0, 0) << "he came too late";
+    }
+}
+
+TEST(MemberCopies, SetTheBestGoalThatTheirFansAllow) {
+    TeamGame game;
+    for (const ClanRewardStaticData& best : GameDataManager::Instance().ClanRewardStaticDataList) {
+        const std::vector<Profile> members = {
+            Member("another", "LeagueLevel", best.RequiredClanFans)};
+        ClanGoalHistory::Current().Reset();
+        ClanGoalHistory::LoadWith(members);
+        EXPECT_EQ(ClanGoalHistory::Current().GetCurrentClanGoal(members)->PackRewardName,
+                  best.PackRewardName);
     }
 }
 

@@ -245,10 +245,9 @@ static void ClaimPlacesOfACup(bool ownsRider) {
         return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
     };
     current()->IsStarted = true;
-    if (ownsRider) {
-        const int rider = current()->StaticData()->FindMainCyclistReward()->CyclistId;
-        GiveItems({{"I_Cyclist_" + std::to_string(rider), 1}}, {});
-    }
+    const CyclistPtr rider = current()->StaticData()->FindMainCyclistReward();
+    if (ownsRider)
+        GiveItems({{"I_Cyclist_" + std::to_string(rider->CyclistId), 1}}, {});
     const auto read = [&] {
         current()->FetchCurrentLeaderboardsAndRanks({});
         game.Step(5);
@@ -282,6 +281,7 @@ static void ClaimPlacesOfACup(bool ownsRider) {
         riders = std::max(riders, int(cup->GetCyclistRewardForRank(rank, jersey) != nullptr));
     }
     EXPECT_EQ(riders, !ownsRider);
+    EXPECT_EQ(coins >= rider->EstimatedValueInSoftCurrency, ownsRider);
     cup->ClaimRewardsAndFinish({});
     cup->ClaimRewardsAndFinish({}); // a second tap
     game.Step(0.05);

@@ -1,6 +1,7 @@
 #include "data/ClanTables.h"
 #include "events/CompetitionEventData.h"
 #include "events/EventStar.h"
+#include "multiplayer/MultiEventData.h"
 
 #include <gtest/gtest.h>
 
@@ -40,8 +41,11 @@ TEST(EventRules, CupsPayTheFirstTierThatHoldsThePlace) {
     } cases[] = {{0, TIME_RANKING_JERSEY, 0},   {1, TIME_RANKING_JERSEY, 1},
                  {2, TIME_RANKING_JERSEY, 2},   {11, TIME_RANKING_JERSEY, 0},
                  {5, SPRINT_RANKING_JERSEY, 1}, {1, MOUNTAIN_RANKING_JERSEY, 0}};
-    for (const auto& c : cases)
+    for (const auto& c : cases) {
         EXPECT_EQ(cup.GetRewardTier(c.rank, c.jersey), c.tier) << c.rank;
+        if (c.rank > 0) // contests look for theirs alike
+            EXPECT_EQ(FindTier(cup.RewardsOf(c.jersey), c.rank) != nullptr, c.tier > 0) << c.rank;
+    }
     const auto prize = cup.GetJerseyRewardDataForRank(1, TIME_RANKING_JERSEY, 12);
     ASSERT_TRUE(prize);
     EXPECT_EQ(prize->reward.ValueOr("C_SOFT", 0), 6000u) << "amounts grow with the player's level";

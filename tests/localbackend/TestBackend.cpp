@@ -55,7 +55,7 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
         "rating_property_name": "LeagueLevel", "leagues": [
             {"name": "first", "size": 2, "min_rating": 200, "max_rating": 999, "rewards": []},
             {"name": "second", "size": 2, "min_rating": 1000, "max_rating": 9999,
-             "rewards": [{"rank_range_start": 1, "rank_range_end": 3, "items": {"C_HARD": 7}}]}]}}])"},
+             "rewards": [{"rank_range_start": 1, "rank_range_end": 1, "items": {"C_HARD": 7}}]}]}}])"},
     {"pack/settings.json", R"([{"label": "CLAN_LEADERBOARDS_CONFIGURATION", "content": {
         "type": "JSON", "data": {"enable_cvc_leaderboard": true}}}])"},
     {"backend/profiles.json", R"({"default_profile": {"items": {"C_SOFT": 500, "C_HARD": 50,

@@ -13,6 +13,9 @@
 #include "modules/camp/TechnologyTree.h"
 #include "modules/camp/UpgradePopup.h"
 #include "modules/camp/UpgradeViewData.h"
+#include "multiplayer/DailyChallengeData.h"
+#include "multiplayer/MultiEventData.h"
+#include "multiplayer/PaidGames.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -117,6 +120,8 @@ TEST(Camp, CountsWhatItsHousesMakeForTheGoalsOfTheDay) {
     EXPECT_GT(coins(), before);
     EXPECT_EQ(goals[0].CurrentAmount, coins() - before);
     EXPECT_GT(goals[1].CurrentAmount, 0);
+    game.Wait(3600);
+    EXPECT_TRUE(TheCamp()->GetBuilding("march_shop")->ClaimProducedItems()) << "more each hour";
 }
 
 // From one house to the next, also to those outside the view.
@@ -321,6 +326,20 @@ TEST(Camp, BringsBackTheBenefitsOfATechnology) {
     EXPECT_EQ(benefits(), std::vector(2, 2));
 }
 
+// Events, challenges and duels each have a benefit of their own.
+TEST(Camp, PaysMoreForRacesAgainstOthersWithARaceOffice) {
+    CampGame game;
+    game.Give({{"camp_t_race_office_lvl1", 1}});
+    TheCamp()->ReloadCamp({});
+    game.Settle();
+    const auto pays = [](const char* benefit) {
+        return int(WithCampBonus({{"C_SOFT", 100}}, benefit).ValueOr("C_SOFT", 0));
+    };
+    EXPECT_EQ(pays(MultiEventData::EXTRA_TECH_REWARD_KEY), 103);
+    EXPECT_EQ(pays(DailyChallengeData::STAFF_BENEFIT), 103);
+    EXPECT_EQ(PaidGames::BonusCoins(100), 3);
+}
+
 // The order has arrived and is paid, but what has become of it he could not be told.
 TEST(Camp, ShowsTheBuilderOnceTheNetworkIsBack) {
     CampGame game;
@@ -386,6 +405,8 @@ TEST(Camp, TellsTheWholeTimeOfLongWork) {
     ASSERT_TRUE(school->StartUpgrade());
     KWYScreenManager::Instance()->ToTeam(3);
     game.Settle();
+    EXPECT_FALSE(TheCamp()->HasTechnologyLevelOrHigher("camp_t_helper_school_lvl2"))
+        << "what comes after it waits";
     ASSERT_GT(school->GetTimeLeft().TotalDays(), 1);
     ExpectNothingCut(game, "in the technologies");
 }

@@ -1,6 +1,7 @@
 #include "BeginsAnew.h"
 #include "StartedGame.h"
 #include "TapTwice.h"
+#include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Motion.h"
@@ -136,8 +137,9 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         game.WaitUntil([&] { return record() && record()->Rank() > 0; });
         const std::string today = record()->EventId();
         record()->SubmitScores(5);
-        record()->Participations =
-            record()->StaticData()->MaxParticipations; // he has claimed no step
+        while (record()->CanLaunchStage())
+            record()->CountStage(1); // he has claimed no step
+        EXPECT_EQ(record()->Participations, record()->StaticData()->MaxParticipations);
         MultiplayerState().SaveToProfile();
         game.Step(2);
         game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(daysAway));
@@ -158,6 +160,7 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         int steps = 0;
         for (const ParticipationReward& step : record()->StaticData()->ParticipationRewards)
             steps += int(step.SoftCurrencyReward());
+        EXPECT_GE(steps, Career().GetLastCompetitionRewardCoins());
         EXPECT_EQ(game.Find<Text>("stepCoins").text, std::to_string(steps));
         EXPECT_TRUE(game.Find("stepCoins").IsActive());
         coins += steps;
@@ -293,10 +296,14 @@ TEST(Contest, PaysEachKindByItself) {
     for (const auto kind : {TournamentType::STANDARD, TournamentType::ONE_DAY_EVENT}) {
         state.StartEvent(kind);
         const auto record = state.GetMultiEventData(kind);
-        record->StageParticipations = record->StaticData()->MaxStageParticipations;
+        while (record->CanLaunchStage())
+            record->CountStage(1);
+        EXPECT_EQ(record->StageParticipations, record->StaticData()->MaxStageParticipations);
         record->ClaimParticipationReward();
-        for (const ParticipationReward& step : record->StaticData()->ParticipationRewards)
+        for (const ParticipationReward& step : record->StaticData()->ParticipationRewards) {
+            EXPECT_GE(step.SoftCurrencyReward(), Career().GetLastCompetitionRewardCoins());
             coins += step.SoftCurrencyReward();
+        }
     }
     game.Step(5);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);

@@ -1,6 +1,7 @@
 #include "StartedGame.h"
 #include "backend/model/Boards.h"
 #include "base/Numbers.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -91,8 +92,10 @@ TEST(SeasonEnd, BringsAnotherLeagueAndItsRewardsOnce) {
     EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_REWARDS_NEW_LEAGUE_POPUP_TITLE"));
     game.Confirm();
     EXPECT_EQ(game.League(), "Silver-I");
-    EXPECT_GT(game.Coins(), before);
-    before = game.Coins();
+    for (const auto& league : GameDataManager::Instance().LeagueStaticDataList)
+        if (league.LeagueInternalName == "Bronze-II" || league.LeagueInternalName == "Silver-I")
+            before += league.SoftCurrencyLeaguePromotionReward;
+    EXPECT_EQ(game.Coins(), before);
     EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_REWARDS_POPUP_TITLE"));
     std::vector<DailyTaskData>& goals = PlayerDailyTasks::Current().CurrentDailyTasks;
     goals = {{DailyTaskType::COLLECT_X_SOFT, 1, 1000}};

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
 #include "career/SeasonPlayer.h"
@@ -354,10 +355,18 @@ TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
         return all;
     };
     const auto yesterday = goals();
+    for (DailyTasksStaticData& day : GameDataManager::Instance().DailyTasksStaticDataList)
+        day.WinXOneOnOneInARow = 2; // duels are still closed to him
     game.Wait((PlayerDailyTasks::GetDailyTasksResetDate() - ServerTime::Now()).TotalSeconds());
     game.Step(2);
     EXPECT_FALSE(goals().empty());
     EXPECT_NE(goals(), yesterday);
+    for (const auto& [type, goal] : goals())
+        if (type != FINISH_ALL_ABOVE && type != WIN_X_ONE_ON_ONE_IN_A_ROW)
+            DailyTasks::Count(type, goal);
+    const DailyTaskData* all = FindBy(PlayerDailyTasks::Current().CurrentDailyTasks,
+                                      &DailyTaskData::DailyTaskType, FINISH_ALL_ABOVE);
+    EXPECT_TRUE(all && all->IsAchieved());
 }
 
 // Whoever leaves the game open over night finds the new day in it, though his session is over.
