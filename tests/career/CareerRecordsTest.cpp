@@ -1,4 +1,5 @@
 #include "career/CareerStateData.h"
+#include "career/StageResults.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "integration/PlayerSide.h"
@@ -69,6 +70,11 @@ TEST(CareerRecords, AreThereAfterARestart) {
     const std::size_t teams = race.TourTeams.size();
     ASSERT_GT(teams, 1u);
     Ride(race, 0, 1);
+    CyclistData& leader = *race.PlayerTeam->Cyclists.front();
+    leader.IsTimeRankingJerseyWearer = leader.IsSprintRankingJerseyWearer =
+        leader.IsMountainRankingJerseyWearer = leader.IsAdditionalRankingJerseyWearer = true;
+    AddRankingValues(*race.EtapesDataList.front(), leader, 60, 5, 7);
+    const Value standings = race.SaveTeamsAndRankingsToJsonObject();
     game.Do([&](const Callback<>& done, const ErrorCallback&) { race.SaveDynamicData(done); });
     EXPECT_EQ(PlayerProfile::Instance().GetProperty("CC2_S02_1001"),
               ParseJson(R"({"S":2,"Q01":7,"P01":1})"));
@@ -76,6 +82,7 @@ TEST(CareerRecords, AreThereAfterARestart) {
     game.KillAndStart();
     RaceOf(2, 1001).LoadDynamicData();
     EXPECT_EQ(RaceOf(2, 1001).TourTeams.size(), teams);
+    EXPECT_EQ(RaceOf(2, 1001).SaveTeamsAndRankingsToJsonObject(), standings);
     EXPECT_EQ(RaceOf(2, 1001).GetAmountOfGatheredStars(), 3);
     // CLAIM in another run, where nobody has looked into the race.
     game.KillAndStart();

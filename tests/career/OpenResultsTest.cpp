@@ -15,6 +15,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
+#include "rewards/Wheel.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
 #include "ui/GenericPopups.h"
@@ -215,15 +216,16 @@ TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
     EXPECT_GT(Count().coins, before);
 }
 
-// Each season has the same stages. The second result follows the first.
-TEST(OpenResults, PayTheSameStageOfTwoSeasonsOnceEach) {
+// Each season has the same stages, and pays more for them. One result follows the other.
+TEST(OpenResults, PayTheSameStageOfAllSeasonsOnceEach) {
     StartedGame game;
-    for (const int season : {1, 2}) {
+    for (int season = 1; season <= 5; ++season) {
         ReachStage(season, 1001, 5, 3);
-        FinishStage(season == 1 ? 8 : 1);
+        FinishStage(8);
     }
     CareerResultsPopup::ShowNext();
-    for (const int season : {1, 2}) {
+    int before = Count().coins, paid = 0;
+    for (int season = 1; season <= 5; ++season) {
         game.WaitUntil(IsPopupOpen);
         ASSERT_TRUE(OpenResults::Next());
         EXPECT_EQ(OpenResults::Next()->Season, season);
@@ -231,6 +233,8 @@ TEST(OpenResults, PayTheSameStageOfTwoSeasonsOnceEach) {
         game.Tap("hideRankings");
         game.Tap("button");
         game.WaitUntil([] { return !IsPopupOpen(); });
+        const int pays = Count().coins - std::exchange(before, Count().coins);
+        EXPECT_GT(pays, std::exchange(paid, pays));
     }
     EXPECT_FALSE(OpenResults::Next());
 }
@@ -252,6 +256,11 @@ TEST(OpenResults, LeaveAllElseToTheSeasonHeHasReached) {
     game.KillAndStart();
     ASSERT_TRUE(OpenResults::Next());
     EXPECT_EQ(dayPays(), before);
+    const CompetitionStatePtr race = Career().GetLastUnlockedCompetition();
+    const int coins =
+        race->GetLastUnlockedEtapeData()->StaticData->SoftCurrencyReward_FirstTry_3Star_Season5;
+    EXPECT_EQ(Career().GetLastCompetitionRewardCoins(), coins);
+    EXPECT_EQ(Wheel::QuantityOf(WoFRewardKwy(1, "C_SOFT", 1, 100, false)), coins);
     KWYScreenManager::Instance()->ToMainHub();
     game.Step(20);
     EXPECT_FALSE(game.Find("careerButtonGlow").IsActive()) << "who has come far knows the career";

@@ -89,13 +89,16 @@ TEST(RaceRewards, ArePaidForTheVeryLastRace) {
     game.Tap("confirmButton");
     game.Step(1);
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::CareerScreen));
-    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount(),
+              cash = PlayerInventory::Instance().HardCurrencyAmount();
     game.Tap("rewardsButton");
     game.Step(1);
     game.Tap("claimButton");
     game.Step(10);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(),
               coins + last->StaticData->SoftCurrencyReward.back());
+    EXPECT_GE(PlayerInventory::Instance().HardCurrencyAmount(),
+              cash + last->StaticData->HardCurrencyReward.back()); // its pack may hold more
     EXPECT_TRUE(last->RewardsClaimed);
 }
 

@@ -344,8 +344,12 @@ TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
     game.WaitUntil([] { return ServerTime::IsUpdated() && !DailyRewards::AnythingToClaim(); }, 10);
 }
 
+// Days count from 1 again in the new year.
 TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
     TeamGame game;
+    game.Wait(199 * DAY);
+    game.KillAndStart();
+    ASSERT_EQ(ServerTime::Now().Fields().month, 12);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
     game.Step(1);
     const auto goals = [] {

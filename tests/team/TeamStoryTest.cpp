@@ -42,6 +42,9 @@ TEST(TeamStory, ARiderTrainsWhileThePhoneIsAway) {
     const int price =
         int(trainings->NextTraining(1, rider->LeagueLevel, false)->SoftCurrencyPrice());
     ASSERT_GT(price, 0);
+    const auto& selling = GameDataManager::Instance().SellingCyclistsRewards.front();
+    const auto worth = OrbituneManager::Instance().GetSellingCyclistReward(1) +
+                       std::uint32_t(selling.RewardAsCostPercentage * float(price));
 
     EXPECT_TRUE(game.Do(
         [&](auto done, auto failed) { trainings->TrainCyclist(rider, false, done, failed); }));
@@ -59,6 +62,7 @@ TEST(TeamStory, ARiderTrainsWhileThePhoneIsAway) {
     EXPECT_FALSE(trainings->IsCyclistInTraining(1));
     EXPECT_EQ(trainings->GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
     EXPECT_GT(CyclistData(FindCyclistStaticData(1)).GetOverallValue(), value);
+    EXPECT_GE(OrbituneManager::Instance().GetSellingCyclistReward(1), worth);
 }
 
 // An event lifts a star whom the player trains on his own. What he has paid for goes on.
@@ -383,17 +387,21 @@ TEST(TeamStory, ABikeGetsBetterPartsAndChangesItsRider) {
     BikeManager& bikes = BikeManager::Instance();
     ASSERT_EQ(bikes.BikesDataList().size(), 6u);
     const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(3);
-    const BikeUpgradeStaticData& next = *bikes.GetNextUpgrade(bike, BikePartType::PEDAL);
+    const BikeUpgradeStaticData& next = *bikes.GetNextUpgrade(bike, BikePartType::WHEEL);
     const auto upgrade = [&](auto done, auto failed) {
-        BikeManager::Instance().UpgradeBike(bike, BikePartType::PEDAL, done, failed);
+        BikeManager::Instance().UpgradeBike(bike, BikePartType::WHEEL, done, failed);
     };
-    EXPECT_FALSE(bikes.IsUpgradePurchasable(bike, BikePartType::PEDAL)); // no parts yet
+    EXPECT_FALSE(bikes.IsUpgradePurchasable(bike, BikePartType::WHEEL)); // no parts yet
     EXPECT_TRUE(game.Do(upgrade));
     EXPECT_EQ(bikes.HowManyPlayerRidersBikesUpgrading(), 0);
 
     game.Give(GetUpgradePriceItemsCollection(next));
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     const float value = bike->GetOverallValue(false);
+    const auto& selling = GameDataManager::Instance().SellingBikesRewards.front();
+    const auto worth =
+        OrbituneManager::Instance().GetSellingBikeReward(bike) +
+        std::uint32_t(selling.RewardAsCostPercentage * float(next.Price_SoftCurrency));
     EXPECT_TRUE(game.Do(upgrade));
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - next.Price_SoftCurrency);
     EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(next.Price_BikePart), 0);
@@ -406,8 +414,9 @@ TEST(TeamStory, ABikeGetsBetterPartsAndChangesItsRider) {
     EXPECT_EQ(same->SpeedUpPrice(), 0);
     EXPECT_TRUE(
         game.Do([&](auto done, auto failed) { later.FinishBikeUpgrade(same, done, failed); }));
-    EXPECT_EQ(same->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
+    EXPECT_EQ(same->GetCurrentUpgradeLevelOfPart(BikePartType::WHEEL), 2);
     EXPECT_GT(same->GetOverallValue(false), value);
+    EXPECT_GE(OrbituneManager::Instance().GetSellingBikeReward(same), worth);
 
     // Riders 3 and 4 swap their bikes.
     const int other = later.GetCurrentBikeForCyclistAllowNull(4)->GeneratedBikeId;

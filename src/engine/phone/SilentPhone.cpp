@@ -251,8 +251,13 @@ struct SilentSocialNetwork : SocialNetwork {
         phone.Later([started] { started(); });
     }
     void Activate() override { phone.Note("SocialNetwork.Activate"); }
-    void SetAutomaticEvents(bool) override {}
-    void SetAdvertiserId(bool) override {}
+    void SetAutomaticEvents(bool on) override {
+        phone.Note(on ? "SocialNetwork.SetAutomaticEvents on"
+                      : "SocialNetwork.SetAutomaticEvents off");
+    }
+    void SetAdvertiserId(bool on) override {
+        phone.Note(on ? "SocialNetwork.SetAdvertiserId on" : "SocialNetwork.SetAdvertiserId off");
+    }
     void LogEvent(const std::string& name, std::optional<double>, const Value&) override {
         phone.Note("SocialNetwork.LogEvent " + name);
     }

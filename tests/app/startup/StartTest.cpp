@@ -46,7 +46,10 @@ TEST(Start, AsksANewPlayerOneQuestionAndEndsInTheHub) {
     PlayerState().GrantXP(5000);
     game.Step(1);
     for (const std::string& call : game.PhoneCalls())
-        EXPECT_FALSE(call.starts_with("SocialNetwork.Log")) << call;
+        EXPECT_FALSE(call.starts_with("SocialNetwork.Log") || call == "Ads.SetConsent yes" ||
+                     call == "SocialNetwork.SetAdvertiserId on" ||
+                     call == "SocialNetwork.SetAutomaticEvents on")
+            << call;
 }
 
 TEST(Start, GoesOnFromWhereItWasCutOff) {

@@ -7,6 +7,7 @@
 #include "shop/ShopGame.h"
 #include "shop/market/MarketHouses.h"
 #include "shop/ui/MarketScreen.h"
+#include "team/BikeManager.h"
 
 #include <algorithm>
 
@@ -86,7 +87,8 @@ TEST(MarketStory, ARiderIsSignedOnce) {
     game.Tap("buyButton");
     game.Step(2);
     EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(offers.front()));
-    EXPECT_LT(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(),
+              coins - FindCyclistStaticData(offers.front())->EstimatedValueInSoftCurrency);
     EXPECT_EQ(game.Offers(MarketType::RIDER).front(), MarketCard::ALREADY_BOUGHT_VALUE);
 
     // The same places tomorrow, with other riders.
@@ -95,13 +97,25 @@ TEST(MarketStory, ARiderIsSignedOnce) {
     EXPECT_GT(game.Offers(MarketType::RIDER).front(), 0);
 }
 
+TEST(MarketStory, ABikeCostsWhatItIsWorth) {
+    MarketGame game;
+    game.Give({{"C_SOFT", 500000}});
+    game.Open(KWYScreenManager::BikeMarket);
+    const BikePtr bike = FindBikeStaticData(game.Offers(MarketType::BIKE).front());
+    ASSERT_TRUE(bike);
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    game.Tap("buyButton");
+    game.Step(2);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - bike->Cost_SoftCurrency);
+}
+
 // Its midnight is the backend's, wherever the player lives.
 TEST(MarketStory, CountsDownToTheNextOffers) {
     MarketGame game;
     constexpr double HOUR = 3600;
     game.Open(KWYScreenManager::RiderMarket);
     const double day = (ServerTime::Now() - ServerTime::Now().Date()).TotalSeconds();
-    game.Wait((day < 18 * HOUR ? 18 : 42) * HOUR - day); // it is six in the evening
+    game.Wait(199 * DAY + 18 * HOUR - day); // it is six in the evening of the year's last day
     DeviceClock::SetZoneOffset(TimeSpan::FromHours(-5));
     game.Step(2);
     const std::vector<int> today = game.Offers(MarketType::RIDER);

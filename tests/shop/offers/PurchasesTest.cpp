@@ -97,6 +97,8 @@ TEST_P(Purchases, ComeOnceForAnImpatientTap) {
         game.Settle();
         owned[isImpatient] = Owned();
         EXPECT_NE(owned[isImpatient], before);
+        if (const Value* level = GetParam().content.Find("CTD"))
+            EXPECT_EQ(owned[isImpatient]["level of rider 95"], level->ToInt());
         const auto& running = PlayerState().CurrentPlayerPromotions;
         EXPECT_EQ(std::count(running.begin(), running.end(), game.offer), 0);
     }

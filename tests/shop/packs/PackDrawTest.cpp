@@ -123,7 +123,8 @@ TEST(PackDraw, NeverGivesARiderTwiceAndMoneyWhereNobodyIsLeft) {
     const ShopPackReward none = PacksController::GetRandomRewardForSelectedCard(pack);
     EXPECT_TRUE(none.cyclistData.empty());
     EXPECT_GT(none.additionalSoftCurrencyInsteadOfCyclist, 0u);
-    EXPECT_EQ(none.GenerateItemCollection()["C_SOFT"], none.GeneratedSoftCurrencySum());
+    EXPECT_EQ(none.GenerateItemCollection()["C_SOFT"],
+              none.softCurrency + none.additionalSoftCurrencyInsteadOfCyclist);
     state.Owed.entries.clear();
 }
 

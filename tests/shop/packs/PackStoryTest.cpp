@@ -55,9 +55,17 @@ TEST(PackStory, ARiderComesOutOfAPackCardByCard) {
     EXPECT_TRUE(PlayerState().Owed.entries.empty());
 
     // Ten bikes come in pages of three, and nothing is shown twice.
-    PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_SILVER", true, "", {}, {.buy10 = true});
+    const auto bikes = ItemDatabase::Instance().FindShopPack("ID_SHOP_PACK_BIKES_SILVER");
+    game.Give({{"C_SOFT", 50000}});
+    const int coins = Now().coins;
+    ShopScreen::Open(ShopScreen::BIKE_PACKS);
+    game.Step(1);
+    game.Tap("secondButton");
+    game.Step(1);
+    game.Tap("confirmButton");
     game.ClaimPacks();
     EXPECT_EQ(Now().bikes, before.bikes + 10);
+    EXPECT_EQ(Now().coins, coins - 10 * bikes->GetSoftCurrencyPrice());
 }
 
 // Its popup has promised them, and they are paid.
