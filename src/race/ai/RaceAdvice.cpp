@@ -5,6 +5,7 @@
 #include "race/engine/Race.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Kwy {
 
@@ -21,6 +22,8 @@ constexpr Card CARDS[] = {{SPRINTING_SPRINT_BEHIND_SOMEONE, 90},
                           {OFFENSIVE_ESCAPE_FROM_PELOTON, 150},
                           {OFFENSIVE_ESCAPE_FROM_PELOTON, 100},
                           {RECOVER_BRING_SUPPLIES, 1000}};
+
+constexpr float SAME_PLACE = 1; // kilometres between two taps on a card that he takes for one
 
 constexpr int STEPS_A_FRAME = 400;
 
@@ -46,6 +49,13 @@ bool Play(Race& race, CyclistActionType action) {
     return false;
 }
 
+// As the race shows it to him.
+float KilometresLeft(const Race& race) {
+    const float left =
+        race.Map.FinishingLine->Position.x - race.PlayerLeader->Group()->GroupBegining();
+    return race.Map.SceneDistanceInKm(std::max(0.0f, left));
+}
+
 // Once he has played the card, he rides on by hand, and another one of its kind would only disturb.
 bool Disturbs(const RaceOrder& order, CyclistActionType played) {
     return order.kind == RaceOrder::Kind::AUTOPLAY || order.action == played;
@@ -58,13 +68,19 @@ Task RideWith(Card card, const Race& ridden, const std::vector<RaceOrder>& order
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
     auto next = orders.begin();
     std::optional<float> kilometres; // from where he has played it
+    std::optional<float> before;     // where he had played it himself
     while (!race.Finished && int(ranking.size()) + 1 < bestPlace) {
-        for (; next != orders.end() && next->step <= race.StepsDone(); ++next)
+        for (; next != orders.end() && next->step <= race.StepsDone(); ++next) {
+            if (next->action == card.action)
+                before = KilometresLeft(race);
             if (!kilometres || !Disturbs(*next, card.action))
                 next->CarryOut(race);
+        }
         const int left = race.Map.LengthInTiles - race.PlayerLeader->GetCurrentTile();
         if (!kilometres && left <= card.tilesLeft && Play(race, card.action))
-            kilometres = race.Map.SceneDistanceInKm(race.Map.GetTileDistance(left));
+            kilometres = KilometresLeft(race);
+        if (kilometres && before && std::abs(*kilometres - *before) < SAME_PLACE)
+            co_return;
         race.Step();
         if (const int place = BestPlace(race); place > 0) {
             if (kilometres && place < bestPlace)

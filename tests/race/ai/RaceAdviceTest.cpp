@@ -7,13 +7,15 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 namespace Kwy {
 namespace {
 
-std::optional<RaceAdvice> Advise(Race& race, int& frames) {
+std::optional<RaceAdvice> Advise(Race& race, int& frames, std::vector<RaceOrder> orders = {}) {
     std::optional<RaceAdvice> advice;
     App& app = App::Current();
-    const TaskHandle advising = app.Runner().Start(AdviseAfter(race, {}, advice));
+    const TaskHandle advising = app.Runner().Start(AdviseAfter(race, std::move(orders), advice));
     for (frames = 0; advising.IsRunning(); ++frames)
         app.Frame(1.0 / 60);
     return advice;
@@ -38,6 +40,42 @@ TEST(RaceAdvice, NamesTheCardThatWouldHaveHelped) {
         std::vector<int>& ranking = race.Map.LastGateData().Ranking;
         ranking.insert(ranking.begin(), race.PlayerLeader->AssignedId);
         EXPECT_FALSE(Advise(race, frames)) << "whoever has won needs none";
+    }
+}
+
+// He taps the card where the race shows that distance, and is not told to do so again.
+TEST(RaceAdvice, IsTrueForWhoeverFollowsIt) {
+    ShippedGame game("2026-06-15 12:00:00Z");
+    game.Load();
+    for (const std::uint64_t seed : {7, 9}) {
+        SCOPED_TRACE(seed);
+        RaceSetup setup = SampleRace(100101, 1, seed);
+        setup.Autoplay = false;
+        Race race(std::move(setup));
+        RideAgain(race, {});
+        int frames = 0;
+        const auto advice = Advise(race, frames);
+        ASSERT_TRUE(advice);
+
+        Race again(race.Setup);
+        const auto kilometresLeft = [&again] {
+            const float front = again.PlayerLeader->Group()->GroupBegining();
+            return again.Map.SceneDistanceInKm(again.Map.FinishingLine->Position.x - front);
+        };
+        while (kilometresLeft() > advice->kilometres)
+            again.Step();
+        RaceOrder tap{RaceOrder::Kind::ACTION, again.StepsDone(), again.PlayerLeader->AssignedId,
+                      advice->card};
+        tap.CarryOut(again);
+        while (!again.Finished)
+            again.Step();
+        const int there = again.Map.LastGateData().Ranking[std::size_t(advice->place) - 1];
+        EXPECT_TRUE(again.GetCyclistById(there).IsPlayerCyclist);
+
+        ++tap.step; // just behind that place
+        const auto other = Advise(race, frames, {tap});
+        EXPECT_TRUE(!other || other->card != advice->card ||
+                    std::abs(other->kilometres - advice->kilometres) > 1);
     }
 }
 
