@@ -16,6 +16,7 @@
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "race/engine/CareerRace.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/CyclistDetailScreen.h"
@@ -330,6 +331,23 @@ TEST(StageTeam, RidesOnWhileThePlayerLooksAtATeamForSale) {
     EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(), before);
 }
 
+// The better it fits, the faster it rides, and the less it tires.
+TEST(StageTeam, RidesInHarmony) {
+    StageTeam game;
+    EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
+    stage.RecommendedCompatibilitySpeedBoosts = {1, 2, 3};
+    stage.RecommendedCompatibilityEnergyBoosts = {4, 5, 6};
+    constexpr float ANYBODY = 0, NOBODY = 2;
+    for (const auto& [first, second, speed] :
+         {std::tuple(NOBODY, NOBODY, 1), {ANYBODY, NOBODY, 2}, {ANYBODY, ANYBODY, 3}}) {
+        stage.RecommendedCompatibilityBoostThreshold1 = first;
+        stage.RecommendedCompatibilityBoostThreshold2 = second;
+        const PlayerRaceEffects effects = SelectedCareerRace().Effects;
+        EXPECT_EQ(effects.PlayerTeamCompatibilitySpeedBoost, speed);
+        EXPECT_EQ(effects.PlayerTeamCompatibilityEnergyBoost, speed + 3);
+    }
+}
+
 TEST(StageTeam, GivesTheNightsEnergyOnceAndAllOfItBeforeTheStart) {
     StageTeam game;
     const auto& riders = game.race->PlayerTeam->Cyclists;
@@ -346,6 +364,16 @@ TEST(StageTeam, GivesTheNightsEnergyOnceAndAllOfItBeforeTheStart) {
     game.panel->Build();
     game.Step(5);
     EXPECT_EQ(riders[0]->Energy, 3000) << "nobody has ridden since";
+
+    for (const CyclistDataPtr& rider : riders)
+        rider->Energy = 1000;
+    game.race->EnergyToRefill = true;
+    game.panel->Build();
+    EnergyRefill::End();
+    float energy = 0;
+    for (const CyclistDataPtr& rider : riders)
+        energy += rider->Energy;
+    EXPECT_EQ(energy, 5000 + 12000);
 }
 
 // Whoever has slept is rested, whatever the player does with the team meanwhile.

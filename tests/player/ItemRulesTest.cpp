@@ -5,6 +5,7 @@
 #include "player/CampBenefits.h"
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
+#include "race/engine/RaceSetup.h"
 
 #include <gtest/gtest.h>
 
@@ -39,12 +40,14 @@ TEST(CampBenefits, CountForEachOneThatThePlayerOwns) {
     LoadItems(R"([{"label": "benefit_s_fans_mul", "properties": {"benefitValue": "0.05"}},
         {"label": "benefit_s_speciality_climber_climbing", "properties": {"benefitValue": 2}},
         {"label": "benefit_s_speciality_rouler_flat", "properties": {"benefitValue": 3}},
+        {"label": "benefit_s_staff_doctor_stamina_climber", "properties": {"benefitValue": 0.1}},
         {"label": "benefit_s_bike_flat"}])");
     EXPECT_EQ(GetFansMultiplierBuildingEffect(), 1);
     PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(
         {{"benefit_s_fans_mul", 3},
          {"benefit_s_speciality_climber_climbing", 1},
          {"benefit_s_speciality_rouler_flat", 1},
+         {"benefit_s_staff_doctor_stamina_climber", 1},
          {"benefit_s_bike_flat", 1}});
     EXPECT_FLOAT_EQ(GetBenefitEffectAsFloat("benefit_s_fans_mul"), 0.15f);
     EXPECT_EQ(GetBenefitEffectAsInt("benefit_s_fans_mul"), 1);
@@ -56,6 +59,8 @@ TEST(CampBenefits, CountForEachOneThatThePlayerOwns) {
     EXPECT_EQ(effect(CyclistType::CLIMBER, true), 0);
     EXPECT_EQ(effect(CyclistType::ROULEUR, true), 3);
     EXPECT_EQ(effect(CyclistType::ROULEUR, false), 0);
+    const auto& stamina = CurrentPlayerEffects().StaminaOfSpeciality;
+    EXPECT_FLOAT_EQ(stamina[std::size_t(CyclistType::CLIMBER)], 0.1f);
 }
 
 } // namespace

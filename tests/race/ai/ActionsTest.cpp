@@ -109,6 +109,9 @@ TEST_F(RaceActions, LeadOutASprinterUntilTheGateIsNear) {
 }
 
 TEST_F(RaceActions, HandOutSuppliesOnceInARace) {
+    RaceSetup setup = SampleRace(100101, 1, 7);
+    setup.Effects.SuppliesEnergy = 2; // his card is as good as it gets
+    Begin(std::move(setup));
     Team& team = race->PlayerLeader->Team;
     Cyclist& carrier = *team.Cyclists.back();
     for (Cyclist* rider : team.Cyclists)
@@ -120,7 +123,7 @@ TEST_F(RaceActions, HandOutSuppliesOnceInARace) {
     EXPECT_NE(carrier.Action(), RECOVER_BRING_SUPPLIES);
     for (const Cyclist* rider : team.Cyclists)
         if (rider != &carrier)
-            EXPECT_GT(rider->VirtualEnergy(), 4500);
+            EXPECT_GT(rider->VirtualEnergy(), 7500);
     EXPECT_FALSE(CyclistState::IsPossible(*Rivals().Leader, RECOVER_BRING_SUPPLIES));
 }
 
@@ -330,6 +333,26 @@ TEST_F(RaceActions, SlowOthersDownMoreWithABooster) {
     const float usual = way(BoosterType::NONE);
     EXPECT_LT(way(BoosterType::BOOSTER_TYPE_7_FLAT_TIRE), usual);
     EXPECT_LT(way(BoosterType::BOOSTER_TYPE_8_POLICEMAN), usual);
+}
+
+TEST_F(RaceActions, ClimbFasterWithABooster) {
+    const auto way = [&](BoosterType booster) {
+        RaceSetup setup = SampleRace(100205, 1, 7);
+        setup.Boosters = {booster};
+        Begin(std::move(setup), 1);
+        int climb = 0;
+        while (race->Map.GetRoadType(climb) != MapRoadType::HARD_ASC)
+            ++climb;
+        Cyclist& leader = *race->PlayerLeader;
+        race->CameraFollowedCyclist = &leader;
+        leader.SetPosition({float(climb) * TileWidth(), 1});
+        Run(1.1f);
+        race->Boosters.Start(booster);
+        const float start = leader.Position().x;
+        Run(3);
+        return leader.Position().x - start;
+    };
+    EXPECT_GT(way(BoosterType::BOOSTER_TYPE_4_DANCER), way(BoosterType::NONE));
 }
 
 TEST_F(RaceActions, NeverWaitInADuel) {

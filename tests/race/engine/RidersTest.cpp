@@ -129,6 +129,14 @@ TEST_F(Riders, SpendNothingUphillWithLightGearAndRecoverAsEver) {
     EXPECT_EQ(gain(MapRoadType::HARD_ASC, LIGHT_GEAR), 0);
 }
 
+// What the player's camp has researched.
+TEST_F(Riders, StartWithMoreStamina) {
+    RaceSetup setup = SampleRace(100101, 1, 7);
+    const float usual = Race(setup).PlayerLeader->VirtualEnergy();
+    setup.Effects.StaminaOfSpeciality.fill(0.1f);
+    EXPECT_FLOAT_EQ(Race(setup).PlayerLeader->VirtualEnergy(), 1.1f * usual);
+}
+
 // Alone on the same climb with the same force, a climber leaves everybody else behind.
 TEST_F(Riders, ClimbAsTheyAreMadeFor) {
     Begin(SampleRace(100205, 1, 7), 1);
@@ -174,6 +182,13 @@ TEST_F(Riders, StartBehindTheJerseys) {
 }
 
 TEST_F(Riders, ShareTheTimeOfTheirGroup) {
+    const auto left = [&] {
+        return race->Map.FinishingLine->Position.x - race->Cyclists.front()->Position().x;
+    };
+    while (left() > 10)
+        race->Step();
+    Cyclist& last = *race->Cyclists.back();
+    last.SetPosition({last.Position().x - 50, 1});
     while (!race->Finished)
         race->Step();
     const EtapeGateData& finish = race->Map.LastGateData();
@@ -188,6 +203,7 @@ TEST_F(Riders, ShareTheTimeOfTheirGroup) {
         EXPECT_EQ(race->GetCyclistById(finish.Ranking[i]).VirtualTime(), finish.CyclistsTime[i]);
     }
     EXPECT_LE(times.size(), 3u); // nobody has attacked
+    EXPECT_GT(times.size(), 1u);
 }
 
 // A network that could not be read leaves its leaders without a plan, not the race without an end.

@@ -247,6 +247,7 @@ TEST(RaceScreen, MeasuresNoGapBehindTheFinish) {
               2);
     EXPECT_GT(minutes * 60 + seconds, 0);
     EXPECT_LE(minutes * 60 + seconds, 60 * 3.5f);
+    EXPECT_FALSE(game.Find("gapBehind").IsActive()) << "the peloton is ahead, too";
 }
 
 TEST(RaceScreen, StartsEachBoosterOnce) {

@@ -50,8 +50,11 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     stage->StaticData = real;
     for (EtapeObjectiveTierStaticData& tier : real->ObjectivesStaticData.Objectives)
         tier.BeTopX = 1000;
+    Cyclist& tired = *race->PlayerLeader;
+    tired.SetVirtualEnergy(7000);
     CareerStageEnd end(*race, objectives);
     end.Record();
+    EXPECT_EQ(tired.Start.Data->Energy, 7000);
     EXPECT_EQ(objectives->GetAchievedStarsAllTime(), 3);
     EXPECT_TRUE(competition->EnergyToRefill);
     int timeWearers = 0;

@@ -2,6 +2,7 @@
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "race/engine/CareerRace.h"
 #include "shop/boosters/BoosterCardView.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
 #include "shop/boosters/BoostersManager.h"
@@ -55,6 +56,9 @@ TEST(Boosters, AreBoughtDraggedAndUsedUp) {
     drag(slot1, slot2);
     EXPECT_EQ(player.GetSelectedBooster(1), BoosterType::NONE);
     EXPECT_EQ(player.GetSelectedBooster(2), CANNONBALL);
+    RaceSetup setup;
+    AddPlayerSettings(setup);
+    EXPECT_EQ(setup.Boosters[1], CANNONBALL);
     drag(slot2, nowhere);
     EXPECT_FALSE(boosters.IsSelected(CANNONBALL));
     game.TapAt(MiddleOf(*card.Icon()->object)); // the short way
