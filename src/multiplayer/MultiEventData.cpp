@@ -42,10 +42,9 @@ ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& 
     ItemsCollection raised;
     for (const auto& [label, amount] : reward)
         if (!label.empty())
-            raised[label] =
-                label == Globals::SOFT_KEY
-                    ? std::uint32_t(Up(market * float(amount) + float(Up(bonus * float(amount)))))
-                    : amount;
+            raised[label] = label == Globals::SOFT_KEY
+                                ? CeilAmount(market, amount) + CeilAmount(bonus, amount)
+                                : amount;
     return raised;
 }
 

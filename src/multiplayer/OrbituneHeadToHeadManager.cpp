@@ -527,8 +527,8 @@ HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& 
     if (!league || match.SeenAndClaimedByPlayer || match.GamesPlayed() == 0)
         return results;
     if (results.MatchResults.PlayerWon) {
-        results.RewardFans =
-            int(Up(float(league->HeadToHeadMatchFansReward) * GetFansMultiplierBuildingEffect()));
+        results.RewardFans = int(CeilAmount(GetFansMultiplierBuildingEffect(),
+                                            std::uint32_t(league->HeadToHeadMatchFansReward)));
         results.RewardSoftCurrency = league->HeadToHeadMatchSoftReward;
         results.RewardXp = league->HeadToHeadMatchXpReward;
     } else {

@@ -356,7 +356,7 @@ int OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(
     if (!row && !rows.empty())
         row = &rows.front();
     const float bonus = won ? GetFansMultiplierBuildingEffect() : 1;
-    return row ? int(Up(float(row->HeadToHeadMatchFansReward) * bonus)) : 0;
+    return row ? int(CeilAmount(bonus, std::uint32_t(row->HeadToHeadMatchFansReward))) : 0;
 }
 
 // --- The end of a season

@@ -50,8 +50,9 @@ bool Note(const HeadToHeadMatchData& match) {
 
 int BonusCoins(int coins) {
     const float staff = GetBenefitEffectAsFloat("benefit_s_staff_manager_rewards_one_on_one");
-    return int(Up((Neighbours::CampInfluence("march_shop", 1) - 1) * float(coins)) +
-               Up(staff * float(coins)));
+    const auto amount = std::uint32_t(coins);
+    return int(CeilAmount(Neighbours::CampInfluence("march_shop", 1), amount) - amount +
+               CeilAmount(staff, amount));
 }
 
 Player::OwedReward Settle(const HeadToHeadMatchResultsData& results, int coins) {

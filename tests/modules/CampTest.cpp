@@ -124,6 +124,20 @@ TEST(Camp, CountsWhatItsHousesMakeForTheGoalsOfTheDay) {
     EXPECT_TRUE(TheCamp()->GetBuilding("march_shop")->ClaimProducedItems()) << "more each hour";
 }
 
+// In 32 bits 1.1 × 100 is a hair more than 110, which is no reason for another coin.
+TEST(Camp, AddsTheShareOfItsFanShopToRewards) {
+    CampGame game;
+    PlayerState().GrantXP(5000);
+    TheCamp()->UnlockBuilding("march_shop", {}, {});
+    for (const auto& [level, more] : {std::pair(3, 10), {5, 20}}) {
+        game.Give({{fmt::format("camp_b_march_shop_lvl{}", level), 1}});
+        TheCamp()->ReloadCamp({});
+        game.Settle();
+        EXPECT_EQ(PaidGames::BonusCoins(100), more);
+        EXPECT_EQ(WithCampBonus({{"C_SOFT", 100}}, "").ValueOr("C_SOFT", 0), 100 + more);
+    }
+}
+
 // From one house to the next, also to those outside the view.
 TEST(Camp, LeadsToAllGoodsThatWait) {
     RichCamp game;
