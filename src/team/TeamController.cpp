@@ -6,6 +6,7 @@
 #include "engine/Motion.h"
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
+#include "integration/Neighbours.h"
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
@@ -313,7 +314,13 @@ void TeamController::openUnlockModal() {
                                           menu->refreshUI();
                                       changeTeam(PlayerState().LastUnlockedTeamSlot() - 1, false);
                                   }),
-                                  Bind([refused] { refused(); }));
+                                  Bind([refused] {
+                                      // Another phone may have spent the money meanwhile.
+                                      if (PlayerState().IsNextTeamSlotAffordable())
+                                          Neighbours::ShowServerErrorInMenu();
+                                      else
+                                          refused();
+                                  }));
 }
 
 // --- Rating

@@ -1,14 +1,17 @@
 #include "GiveItems.h"
 #include "StartedGame.h"
 #include "engine/Widgets.h"
+#include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TeamPage.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "shop/ui/NotEnoughCashModalController.h"
 #include "team/ActionCards.h"
 #include "team/CyclistCardView.h"
 #include "team/TeamController.h"
 #include "team/TeamData.h"
+#include "team/TeamSelectionWidget.h"
 #include "team/UpgradeSlot.h"
 
 #include <algorithm>
@@ -177,6 +180,21 @@ TEST(TeamDrawer, RidesWithTheSecondTeamOnceItIsBought) {
     EXPECT_EQ(game.Find<Text>("selectedTeamNumberLabel").text, "Team 2");
     EXPECT_EQ(PlayerInventory::Instance().LastUnlockedTeamSlot(), 2);
     EXPECT_FALSE(game.Find("unlockPanel").IsActive());
+}
+
+TEST(TeamDrawer, BlamesNoLackOfCashForALostNetwork) {
+    TeamRoom game("MainMenu");
+    TeamSelectionWidget::InScene()->OpenClicked();
+    game.WaitFor<TeamController>();
+    game.TapOn(game.Find("secondTeam"));
+    const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, ""});
+    game.TapOn(*game.Find("hardBuyButton").Find<Button>()->object);
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    game.WaitUntil([&menu] { return menu->ErrorPopupVisible(); });
+    game.Step(20);
+    EXPECT_FALSE(menu->NotEnoughCashModal()->WasShown());
+    Log::SetPlace(strict);
 }
 
 // It comes while the drawer offers it: its button would buy the one after it.
