@@ -77,11 +77,12 @@ void CareerStageEnd::Record() {
     competition->HandleStageEnd(stage->StaticData->EtapeId);
 
     PlayerProfile& profile = PlayerProfile::Instance();
-    CountRace(hasStar, false);
-    if (hasStar && !RunningLesson::IsMandatoryTutorialInProgress())
+    const bool hasWon = objectives->GetAchievedStarsLastRun() > 0; // an earlier star is no victory
+    CountRace(hasWon, false);
+    if (hasWon && !RunningLesson::IsMandatoryTutorialInProgress())
         DailyTasks::Count(DailyTaskType::WIN_X_CAREER_STAGES);
     SendRaceAnalytics(race, "Finish", hasStar);
-    if (hasStar)
+    if (hasWon)
         SendRaceAnalytics(race, "Win", true);
     if (hasStar)
         HandlingEnergyAtStageEnd();

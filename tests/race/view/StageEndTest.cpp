@@ -7,6 +7,7 @@
 #include "data/GameDataManager.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
+#include "rewards/PlayerDailyTasks.h"
 
 namespace Kwy {
 namespace {
@@ -73,6 +74,16 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     const float before = stage->Rankings[0].Time[0];
     end.Record();
     EXPECT_EQ(stage->Rankings[0].Time[0], before);
+
+    // One that brings no star is no victory, though the stage keeps what it has.
+    std::vector<DailyTaskData>& goals = PlayerDailyTasks::Current().CurrentDailyTasks;
+    goals = {{DailyTaskType::WIN_X_CAREER_STAGES, 1, 3}};
+    end.Record();
+    EXPECT_EQ(goals.front().CurrentAmount, 1);
+    stage->StaticData = noStar;
+    end.Record();
+    EXPECT_EQ(goals.front().CurrentAmount, 1);
+    EXPECT_EQ(objectives->GetAchievedStarsAllTime(), 3);
 }
 
 // His result may be read while a lesson runs, which saves nothing itself.
