@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "base/Formats.h"
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMembership.h"
@@ -592,6 +593,19 @@ TEST(ClanMarket, BringsWhatWasGivenWhileTheGameSlept) {
     game.Open(ClanView::Market);
     game.Step(20);
     EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(part), before + 6);
+}
+
+// Whoever gives parts earns coins there.
+TEST(ClanMarket, IsNoLongerTooDearOnceHeHasTheCoins) {
+    ClanRider game;
+    const ItemsCollection purse{
+        {"C_SOFT", std::uint32_t(PlayerInventory::Instance().SoftCurrencyAmount())}};
+    game.Do([&](const Callback<>& done, const ErrorCallback&) { GiveItems({}, done, purse); });
+    game.Open(ClanView::Market);
+    game.Give({{"C_SOFT", 10000}});
+    game.Step(1);
+    game.Tap("part");
+    EXPECT_TRUE(game.Find("requestConfirmationPopup").IsActive());
 }
 
 // Each phone writes the whole list.

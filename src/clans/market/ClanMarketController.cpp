@@ -257,6 +257,8 @@ protected:
             waitLabel->text = Helpers::GetTimeLeftString(*next - ServerTime::Now());
         else if (waitPanel->IsActive())
             SelectTab(selected);
+        if (shownCoins != PlayerInventory::Instance().SoftCurrencyAmount()) // he earns some here
+            SelectTab(selected);
     }
 
 private:
@@ -317,6 +319,7 @@ private:
 
     void SelectTab(int tab) {
         selected = std::clamp(tab, 0, int(std::size(TABS)) - 1);
+        shownCoins = PlayerInventory::Instance().SoftCurrencyAmount();
         for (std::size_t i = 0; i < sideTabs.size(); ++i)
             sideTabs[i]->object->ById("chosen")->SetActive(int(i) == selected);
         best =
@@ -347,7 +350,7 @@ private:
     void ShowTile(Object& tile, const BikePartPtr& part, bool mayAsk) {
         const BikePartMarketData& offer = *FindOffer(part->Label());
         const bool isLocked = part->Rarity > best;
-        const bool isDear = PlayerInventory::Instance().SoftCurrencyAmount() < offer.costOfRequest;
+        const bool isDear = shownCoins < offer.costOfRequest;
         tile.SetActive(true);
         SpriteLoader::LoadSprite(&Part<Image>(tile, "image"), part->ImageBundle, part->ImageName);
         ShowStars(tile, part->Quality);
@@ -424,7 +427,7 @@ private:
     BikePartPtr wanted;
     std::optional<HighlightedPart> highlighted;
     LeagueCategory best = LeagueCategory::BRONZE; // that he may ask for
-    int selected = 0;
+    int selected = 0, shownCoins = 0;
     bool isAsking = false;
 };
 REGISTER_COMPONENT(ClanMarketController);
