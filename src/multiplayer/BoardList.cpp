@@ -1,6 +1,7 @@
 #include "multiplayer/BoardList.h"
 
 #include "base/Numbers.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -29,7 +30,8 @@ BoardEntry BoardList::EntryOf(const Score& score, int place) {
     entry.place = score.Rank.value_or(place);
     entry.team = team["UniqueTeamName"].TextOr("NoName");
     entry.value = score.Value ? GroupedText(*score.Value) : "-";
-    entry.jersey = std::clamp(team["Jersey"].IntOr(-1), -1, 28);
+    if (const JerseyPtr jersey = FindJersey(team["Jersey"].IntOr(-1)))
+        entry.jersey = jersey->JerseyDataId;
     entry.nationality = KnownNationality(team["Nationality"].TextOr(""));
     entry.isOwn = score.ProfileId == PlayerSide::ProfileId();
     return entry;
@@ -89,8 +91,7 @@ void BoardList::OnLateUpdate() {
 }
 
 std::vector<BoardEntry> FirstAndNeighbours(const std::vector<BoardList::Score>& first,
-                                           const std::vector<BoardList::Score>& neighbours,
-                                           int playerRank) {
+                                           const std::vector<BoardList::Score>& neighbours) {
     std::vector<BoardEntry> entries;
     for (const BoardList::Score& score : first)
         entries.push_back(BoardList::EntryOf(score, int(entries.size()) + 1));
@@ -102,8 +103,6 @@ std::vector<BoardEntry> FirstAndNeighbours(const std::vector<BoardList::Score>& 
         for (const BoardList::Score& score : neighbours)
             if (score.Rank.value_or(0) > Globals::SCORES_TO_SHOW)
                 entries.push_back(BoardList::EntryOf(score, 0));
-    for (BoardEntry& entry : entries)
-        entry.isOwn = entry.place > 0 && entry.place == playerRank;
     return entries;
 }
 

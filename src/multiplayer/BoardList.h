@@ -45,7 +45,6 @@ private:
 
 // The first fifty of an event's board, then the player's neighbours further down.
 std::vector<BoardEntry> FirstAndNeighbours(const std::vector<BoardList::Score>& first,
-                                           const std::vector<BoardList::Score>& neighbours,
-                                           int playerRank);
+                                           const std::vector<BoardList::Score>& neighbours);
 
 } // namespace Kwy

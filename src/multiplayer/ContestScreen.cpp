@@ -84,9 +84,9 @@ void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBo
     board.GetScores(
         Globals::SCORES_TO_SHOW, 0, Bind([this, record, &board, rank, asked](Scores first) {
             board.GetScores(NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
-                            Bind([this, first, rank, asked](Scores neighbours) {
+                            Bind([this, first, asked](Scores neighbours) {
                                 if (asked == boardsAskedFor)
-                                    ranking->Show(FirstAndNeighbours(first, neighbours, rank));
+                                    ranking->Show(FirstAndNeighbours(first, neighbours));
                             }));
         }));
 }

@@ -7,10 +7,12 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "integration/PlayerSide.h"
 #include "localbackend/Backend.h"
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
+#include "multiplayer/BoardList.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/Unsent.h"
@@ -369,6 +371,28 @@ TEST(Contest, CountsNoRaceThatNobodyRemembers) {
         EXPECT_EQ(record()->Participations, isRemembered);
         EXPECT_EQ(record()->Score(), isRemembered);
     }
+}
+
+// His place may have changed between two looks, and a newer game have more jerseys.
+TEST(Boards, KnowHimByHisProfile) {
+    StartedGame game;
+    auto& jerseys = GameDataManager::Instance().JerseysStaticDataList;
+    const int newest = int(jerseys.size()) + 1;
+    jerseys.push_back(std::make_shared<JerseyStaticData>(*jerseys.front()));
+    jerseys.back()->JerseyDataId = newest;
+    const auto score = [](const std::string& profile, int rank, int jersey) {
+        BoardList::Score score;
+        score.ProfileId = profile;
+        score.Rank = rank;
+        score.Profile.emplace().Properties = Value::Object({{"Jersey", jersey}});
+        return score;
+    };
+    const std::vector<BoardEntry> entries = FirstAndNeighbours(
+        {score("somebody", 1, newest), score(PlayerSide::ProfileId(), 2, newest + 1)}, {});
+    EXPECT_FALSE(entries[0].isOwn);
+    EXPECT_TRUE(entries[1].isOwn);
+    EXPECT_EQ(entries[0].jersey, newest);
+    EXPECT_EQ(entries[1].jersey, -1) << "unknown";
 }
 
 } // namespace Kwy
