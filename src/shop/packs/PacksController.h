@@ -70,6 +70,7 @@ protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override;
 
 private:
     using PackPtr = std::shared_ptr<const ShopPackItem>;
@@ -83,6 +84,7 @@ private:
     Template cardTemplate;
     Ref<NextPackView> nextPack;
     std::vector<Ref<ShopPackCardView>> cardsList;
+    std::size_t shownFor = 0; // so many riders or bikes
     bool isBuyingPackInProgress = false;
 };
 

@@ -21,6 +21,7 @@
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/ShopPackCardView.h"
 #include "shop/ui/ShopScreen.h"
+#include "team/BikeManager.h"
 #include "team/CyclistData.h"
 
 #include <algorithm>
@@ -152,7 +153,19 @@ void PacksController::OnEnable() {
     ShowNotificationIfNeeded(true);
 }
 
+static std::size_t CountAll(bool bikes) {
+    return bikes ? BikeManager::Instance().BikesDataList().size()
+                 : PlayerInventory::Instance().BoughtCyclistsIds().size();
+}
+
+// An offer above the page may bring one, too.
+void PacksController::OnUpdate() {
+    if (shownFor != CountAll(ShowBikePacks))
+        Refresh();
+}
+
 void PacksController::Refresh() {
+    shownFor = CountAll(ShowBikePacks);
     if (cardsList.empty())
         return; // never shown yet
     bool isPreviousShown = false;

@@ -1,4 +1,6 @@
 #include "backend/TestClient.h"
+#include "base/Find.h"
+#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -111,6 +113,12 @@ TEST(PackStory, TheNextKindSaysWhatItWaitsForAndIsMarked) {
     ShopScreen::Open(ShopScreen::RIDER_PACKS);
     game.Step(1);
     EXPECT_EQ(game.Find<Text>("ownedLabel").text, "0 / 4");
+    const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    const int silver = FindBy(riders, &CyclistStaticData::LeagueLevel, LeagueCategory::SILVER)
+                           ->CyclistId; // from an offer above the page
+    game.Give({{ItemDatabase::Instance().GetCyclistItemByID(silver)->Label(), 1}});
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("ownedLabel").text, "1 / 4");
     KWYScreenManager::Instance()->ToMainHub();
     game.Step(1);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_SILVER", true, "", {}, {.buy10 = true});
