@@ -94,17 +94,21 @@ TEST(Sponsors, PayNothingForASetClock) {
     Log::SetPlace(strict);
 }
 
-// On the second of January only two days have passed.
+// On the second of January only two days have passed, and a contract that has ended pays its own.
 TEST(Sponsors, PayTheDaysOverTheYearsEnd) {
-    SponsoredGame game;
-    const SponsorConfigPtr sponsor = TheSponsors()->GetSigned();
-    const DateTime now = ServerTime::Now();
-    game.EarnedAfter((DateTime::From({now.Fields().year, 12, 31, 12}) - now).TotalDays());
-    PlayerProfile::Instance().CancelSponsor({});
-    TheSponsors()->Sign(*sponsor);
-    game.Step(20);
-    EXPECT_EQ(game.EarnedAfter(2), 2 * int(sponsor->RewardQuantity_EverydayAlways));
-    EXPECT_EQ(game.EarnedAfter(0), 0);
+    for (const int days : {2, 30}) {
+        SCOPED_TRACE(days);
+        SponsoredGame game;
+        const SponsorConfigPtr sponsor = TheSponsors()->GetSigned();
+        const DateTime now = ServerTime::Now();
+        game.EarnedAfter((DateTime::From({now.Fields().year, 12, 31, 12}) - now).TotalDays());
+        PlayerProfile::Instance().CancelSponsor({});
+        TheSponsors()->Sign(*sponsor);
+        game.Step(20);
+        EXPECT_EQ(game.EarnedAfter(days), std::min(days, sponsor->TimeLenghtInDays) *
+                                              int(sponsor->RewardQuantity_EverydayAlways));
+        EXPECT_EQ(game.EarnedAfter(0), 0);
+    }
 }
 
 TEST(Sponsors, PayForEachSignature) {

@@ -40,13 +40,15 @@ int SponsorsHandler::GetAmountOfSponsorContractsThatCanBeSigned() const {
 
 // --- Days
 
-int SponsorsHandler::DaysPassed(const SponsorConfig& sponsor) const {
-    int days = DayOfYear(Bridge().GetCurrentTime()) - Bridge().GetSponsorActiveDayOfYear();
-    if (days <= -DAYS_BACK_IN_A_NEW_YEAR) {
-        const int year = Bridge().GetCurrentTime().Fields().year;
-        days += (DateTime::From({year, 1, 1}) - DateTime::From({year - 1, 1, 1})).Days();
-    }
+static int DaysUntil(DateTime date, const SponsorConfig& sponsor) {
+    int days = DayOfYear(date) - Bridge().GetSponsorActiveDayOfYear();
+    if (days <= -DAYS_BACK_IN_A_NEW_YEAR)
+        days += DayOfYear(DateTime::From({date.Fields().year - 1, 12, 31}));
     return std::clamp(days, 0, sponsor.TimeLenghtInDays);
+}
+
+int SponsorsHandler::DaysPassed(const SponsorConfig& sponsor) const {
+    return DaysUntil(Bridge().GetCurrentTime(), sponsor);
 }
 
 bool SponsorsHandler::IsItNewDayOfYearForSponsorContract() const {
@@ -109,11 +111,8 @@ void SponsorsHandler::PayLastDays() {
     const DateTime end = Bridge().GetSignedSponsorshipEndDate();
     if (!sponsor || end > Bridge().GetCurrentTime())
         return;
-    int days = DayOfYear(end) - Bridge().GetSponsorActiveDayOfYear();
-    if (days < 0) // over the year's end
-        days += DayOfYear(DateTime::From({end.Fields().year - 1, 12, 31}));
-    const std::uint32_t amount = sponsor->RewardQuantity_EverydayAlways *
-                                 std::uint32_t(std::min(days, sponsor->TimeLenghtInDays));
+    const std::uint32_t amount =
+        sponsor->RewardQuantity_EverydayAlways * std::uint32_t(DaysUntil(end, *sponsor));
     if (amount > 0) {
         Player::OwedReward reward{fmt::format("SponsorEnd_{}", end.ticks)};
         reward.items = {{sponsor->RewardType, amount}};
