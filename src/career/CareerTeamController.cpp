@@ -48,7 +48,12 @@ void CareerTeamController::Build() {
         ShowStage(*stage->StaticData);
     toSortRecommended = true;
     Built ? FullRefresh() : TeamController::Build();
-    ClaimWhatIsDone(Bind([this] { FullRefresh(); }));
+    ClaimWhatIsDone(Bind([this] {
+        // Somebody else may be the strongest now. Whom he has placed himself meanwhile stays there.
+        const TeamDataPtr team = TeamController::GetCurrentTeam();
+        toSortRecommended = !inReplace && team && team->GetCyclistIdsArray() == sortedAs;
+        FullRefresh();
+    }));
     EnergyRefill::Begin(Career().GetCurrentCompetition(), Bind([this](std::size_t slot) {
                             constexpr float SECONDS = 0.3f;
                             const float energy = GetCurrentCyclists()[slot]->Energy;
@@ -108,6 +113,7 @@ void CareerTeamController::SortRecommended(const StageWishes& wanted) {
     const StageWishes::Riders sorted = wanted.SortRecommended(team->Cyclists);
     for (std::size_t slot = 0; slot < sorted.size(); ++slot)
         replaceCyclistOnSlot(int(slot), sorted[slot], slot + 1 == sorted.size());
+    sortedAs = team->GetCyclistIdsArray();
 }
 
 void CareerTeamController::ShowBar(int value, const EtapeStaticData& stage) {

@@ -53,6 +53,7 @@ private:
     std::vector<Ref<Image>> compatibilityProgressBarElements; // one for each point
     Color poorColor, fairColor, goodColor;                    // of the bar
     std::vector<Ref<StageWishView>> wishes;                   // one for each place
+    std::vector<int> sortedAs; // the riders, until he places one himself
     Ref<Object> tutorialGlow, autofindGlow, specialityRowGlow, powerRowGlow, middleCyclistGlow;
 };
 

@@ -1,4 +1,3 @@
-#include "StartedGame.h"
 #include "base/Find.h"
 #include "base/Random.h"
 #include "career/CareerStateData.h"
@@ -21,6 +20,7 @@
 #include "team/CyclistCardView.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/SellingRules.h"
+#include "team/TeamGame.h"
 #include "team/TrainingManager.h"
 
 #include <algorithm>
@@ -32,7 +32,7 @@ namespace Kwy {
 namespace {
 
 // The riders' panel for the first stage of a new player's career.
-struct StageTeam : StartedGame {
+struct StageTeam : TeamGame {
     StageTeam() {
         GameDataManager& data = GameDataManager::Instance();
         race = data.CareerStateData().GetCurrentCompetition();
@@ -235,6 +235,35 @@ TEST(StageTeam, LetsTheStrongestSetTheTimeOfATeamTimeTrial) {
     Random random(1);
     RankingsHelpers::SimulateTimeTrial(*game.race, stage, true, false, random);
     EXPECT_EQ(record->GetAchievedStarsLastRun(), 3) << record->BeTopXRank_LastRun;
+}
+
+// His training was over when the player came, and is claimed only there.
+TEST(StageTeam, PutsForwardWhoHasJustBecomeTheStrongest) {
+    constexpr CyclistType KIND = CyclistType::ROULEUR;
+    for (const bool isPlacedByHand : {false, true}) {
+        SCOPED_TRACE(isPlacedByHand);
+        StageTeam game;
+        const int id = game.team->Cyclists[4]->CyclistId();
+        for (const CyclistDataPtr& rider : game.team->Cyclists)
+            MakeWorth(rider, KIND, rider->CyclistId() == id ? 45 : 50);
+        game.race->EtapesDataList[0]->StaticData->RecommendedRiderSpecialities.assign(5, KIND);
+        TrainingManager& trainings = TrainingManager::Instance();
+        const CyclistPtr trainee = FindCyclistStaticData(id);
+        auto& levels = trainings.TrainingStaticDataList[std::size_t(trainee->LeagueLevel) - 1];
+        levels[1].Benefits = levels.back().Benefits;
+        ASSERT_TRUE(game.Do(
+            [&](auto done, auto failed) { trainings.TrainCyclist(trainee, false, done, failed); }));
+        game.Wait(3600);
+        game.panel->Build();
+        EXPECT_EQ(game.team->Cyclists[4]->CyclistId(), id);
+        if (isPlacedByHand)
+            game.panel->replaceCyclistOnSlot(0, game.team->Cyclists[1], true);
+        const std::vector<int> placed = game.team->GetCyclistIdsArray();
+        game.WaitUntil([&] { return !trainings.IsCyclistInTraining(id); });
+        game.Step(1);
+        EXPECT_EQ(game.team->Cyclists[0]->CyclistId() == id, !isPlacedByHand);
+        EXPECT_EQ(game.team->GetCyclistIdsArray() == placed, isPlacedByHand);
+    }
 }
 
 TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {
