@@ -246,6 +246,7 @@ TEST(StageTeam, PutsForwardWhoHasJustBecomeTheStrongest) {
         const int id = game.team->Cyclists[4]->CyclistId();
         for (const CyclistDataPtr& rider : game.team->Cyclists)
             MakeWorth(rider, KIND, rider->CyclistId() == id ? 45 : 50);
+        game.team->Reset(game.team->GetCyclistIdsArray());
         game.race->EtapesDataList[0]->StaticData->RecommendedRiderSpecialities.assign(5, KIND);
         TrainingManager& trainings = TrainingManager::Instance();
         const CyclistPtr trainee = FindCyclistStaticData(id);

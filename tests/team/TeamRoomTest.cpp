@@ -6,6 +6,7 @@
 #include "menu/TeamPage.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "team/ActionCards.h"
 #include "team/CyclistCardView.h"
@@ -188,12 +189,13 @@ TEST(TeamDrawer, BlamesNoLackOfCashForALostNetwork) {
     game.WaitFor<TeamController>();
     game.TapOn(game.Find("secondTeam"));
     const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
-    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, ""});
+    game.Backend()->AddFault({LocalBackend::FaultKind::BUSY, 1000, "/inventory/modify"});
     game.TapOn(*game.Find("hardBuyButton").Find<Button>()->object);
+    game.WaitUntil([] { return !Helpers::IsShowingWaitingPopup(); });
+    game.Step(1);
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-    game.WaitUntil([&menu] { return menu->ErrorPopupVisible(); });
-    game.Step(20);
-    EXPECT_FALSE(menu->NotEnoughCashModal()->WasShown());
+    EXPECT_TRUE(menu->ErrorPopupVisible());
+    EXPECT_FALSE(menu->NotEnoughCashModal()->IsActive());
     Log::SetPlace(strict);
 }
 
