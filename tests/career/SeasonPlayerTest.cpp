@@ -1,5 +1,15 @@
 #include "career/SeasonPlayer.h"
 
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "menu/KWYScreenManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "shop/market/MarketBuilding.h"
+#include "shop/market/MarketHouses.h"
+#include "team/TeamData.h"
+
 namespace Kwy {
 namespace {
 
@@ -10,6 +20,23 @@ TEST(SeasonPlayer, WinsTheFirstRaceAndIsPaidOnce) {
     player.DieAt({SeasonPlayer::Moment::RESULT_OPEN, SeasonPlayer::Moment::PAYING});
     EXPECT_NO_THROW(player.RideRace(1, 1)) << lines;
     EXPECT_TRUE(player.HasWon(1, 1));
+}
+
+// A pack may bring whoever still stands on the market: he rides in the team, and nobody sells him.
+TEST(TeamBuyer, BuysNobodyWhomHeHas) {
+    ShopGame game;
+    game.TheApp().Runner().Start(BuildMarketHouses());
+    game.Step(1);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::RiderMarket);
+    game.Step(1);
+    const int id = PlayerProfile::Instance().GetMarketProposedIds(MarketType::RIDER).front();
+    const std::string card = ItemDatabase::Instance().GetCyclistItemByID(id)->Label();
+    game.Give({{card, 1}, {Globals::SOFT_KEY, 1000000}});
+    const TeamDataPtr team = PlayerState().TeamDataList.front();
+    PlayerState().ReplaceCyclist(0, 0,
+                                 std::make_shared<CyclistData>(FindCyclistStaticData(id), team));
+    TeamBuyer buyer(game);
+    EXPECT_NO_THROW(buyer.Reach(TeamBuyer::TeamValue() + 60));
 }
 
 } // namespace

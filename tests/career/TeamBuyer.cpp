@@ -293,9 +293,14 @@ static bool IsForCoins(const char* market, std::size_t place) {
                place == 1 ? Globals::HARD_KEY : Globals::SOFT_KEY) == Globals::SOFT_KEY;
 }
 
+// Nobody sells him a rider who has come out of a pack meanwhile.
 static std::vector<int> OpenOffers(MarketType market) {
     std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(market);
     ids.resize(std::min(ids.size(), std::size_t(MarketBuilding(market).OpenSlots())));
+    if (market == MarketType::RIDER)
+        std::ranges::replace_if(
+            ids, [](int id) { return PlayerInventory::Instance().GetOwnedCyclist(id) != nullptr; },
+            MarketCard::ALREADY_BOUGHT_VALUE);
     return ids;
 }
 
