@@ -40,14 +40,15 @@ float WayBeside(const Rect& box, Vector2 pixels, float leastSize) {
         .Length();
 }
 
-// Lists only want drags, and what fills nearly all of the picture is for taps beside anything else.
-bool TakesTaps(const Object* object, Vector2 picture) {
+// What takes a tap on this object. Lists only want drags, and what fills nearly all of the picture
+// is for taps beside anything else.
+Object* TapTaker(Object* object, Vector2 picture) {
     while (object && !object->Get<TouchTarget>())
         object = object->Parent();
     if (!object || object->Get<ScrollView>())
-        return false;
+        return nullptr;
     const Vector2 share = Around(object->ToScreen(), object->Area()).Size() / picture;
-    return std::min(share.x, share.y) < 0.9f;
+    return std::min(share.x, share.y) < 0.9f ? object : nullptr;
 }
 
 // A button that is switched off shows a dark picture: what was ink or white on its bright one is
@@ -225,24 +226,25 @@ Object* Stage::At(Vector2 pixels, const Object* except) const {
 
 Object* Stage::TappedAt(Vector2 pixels) const {
     Object* const hit = At(pixels);
-    if (TakesTaps(hit, app.PictureSize()))
+    if (TapTaker(hit, app.PictureSize()))
         return hit;
     Object* nearest = hit;
     float least = INFINITY;
     for (auto item = shown.rbegin(); item != shown.rend(); ++item) {
-        if (!item->takesTouches || (item->clipped && !item->clip.Contains(pixels)))
+        if (!item->takesTouches || !item->widget->CatchesTouches() ||
+            (item->clipped && !item->clip.Contains(pixels)))
             continue;
-        if (item->widget->object == hit) // which covers all others
+        Object* const object = item->widget->object;
+        if (object == hit) // which covers all others
             break;
-        if (!dynamic_cast<const Button*>(item->widget) &&
-            !dynamic_cast<const Toggle*>(item->widget))
-            continue;
         const float way = WayBeside(Around(item->toScreen, item->area), pixels,
                                     LEAST_TARGET * app.PixelsPerUnit());
-        if (way < least) {
-            nearest = item->widget->object;
-            least = way;
-        }
+        Object* const taker = way < least ? TapTaker(object, app.PictureSize()) : nullptr;
+        const bool isHeard = taker && (taker->Get<Button>() || taker->Get<Toggle>());
+        if (!taker || (isHeard && taker != object))
+            continue;
+        nearest = isHeard ? object : hit; // who misses a card or a field means no button
+        least = way;
     }
     return nearest;
 }

@@ -77,6 +77,7 @@ TEST(Button, HearsATapBesideItThatNothingElseTakes) {
     HeadlessGame game;
     game.Build(R"(<Panel at="stretch"><Button id="outside" at="stretch"/>
         <Button id="pause" at="top left" size="100 100"/>
+        <InputField at="top left" position="0 -160" size="300 100"/>
         <ScrollView id="list" at="center" size="1000 800">
         <Panel id="content" at="stretch top" size="0 3000">
           <Button id="plus" at="top" position="0 -10" size="100 100"/>
@@ -111,6 +112,8 @@ TEST(Button, HearsATapBesideItThatNothingElseTakes) {
     }
     game.TapAt(game.MiddleOf("pause") + Vector2{84, 0});
     EXPECT_EQ(std::exchange(heard, ""), "pause");
+    game.TapAt(game.MiddleOf("pause") - Vector2{0, 84}); // meant for the field below
+    EXPECT_EQ(std::exchange(heard, ""), "outside");
     game.PressAt(plus + Vector2{-70, 0}); // a list is pulled there all the same
     game.Move({0, 300});
     game.Release();
