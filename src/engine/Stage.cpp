@@ -237,8 +237,12 @@ Object* Stage::TappedAt(Vector2 pixels) const {
         Object* const object = item->widget->object;
         if (object == hit) // which covers all others
             break;
-        const float way = WayBeside(Around(item->toScreen, item->area), pixels,
-                                    LEAST_TARGET * app.PixelsPerUnit());
+        Rect box = Around(item->toScreen, item->area);
+        if (item->clipped)
+            box = box.Shared(item->clip);
+        if (box.width <= 0 || box.height <= 0) // nobody sees it
+            continue;
+        const float way = WayBeside(box, pixels, LEAST_TARGET * app.PixelsPerUnit());
         Object* const taker = way < least ? TapTaker(object, app.PictureSize()) : nullptr;
         const bool isHeard = taker && (taker->Get<Button>() || taker->Get<Toggle>());
         if (!taker || (isHeard && taker != object))

@@ -84,6 +84,7 @@ TEST(Button, HearsATapBesideItThatNothingElseTakes) {
           <Toggle id="sound" at="top" position="140 -10" size="100 100"/>
           <Button id="row" at="top" position="0 -130" size="600 120"/>
           <Image at="top" position="250 -10" size="100 100"/>
+          <Button id="below" at="top" position="0 -810" size="600 100"/>
         </Panel></ScrollView></Panel>)");
     std::string heard;
     const auto hear = [&](const char* name) {
@@ -91,6 +92,7 @@ TEST(Button, HearsATapBesideItThatNothingElseTakes) {
     };
     game.Find<Button>("plus").clicked = hear("plus");
     game.Find<Button>("row").clicked = hear("row");
+    game.Find<Button>("below").clicked = hear("below");
     game.Find<Button>("pause").clicked = hear("pause");
     game.Find<Button>("outside").clicked = hear("outside");
     game.Find<Toggle>("sound").changed.Add(
@@ -104,6 +106,7 @@ TEST(Button, HearsATapBesideItThatNothingElseTakes) {
         {{72, 0}, "sound"},   {{199, 0}, "sound"}, {{201, 0}, ""}, // below another picture
         {{0, -58}, "plus"},   {{0, -62}, "row"},   {{0, 59}, "plus"},
         {{0, 61}, "outside"}, // above the list's edge
+        {{0, -735}, ""},      // the next row is still out of view
     };
     for (const auto& [from, hears] : CASES) {
         heard = "";
