@@ -372,8 +372,10 @@ static MultiplayerMode CupMode(bool MultiplayerStateData::* playing) {
             },
         .launch =
             [](const MultiplayerStateData& state) {
-                const CompetitionEventStaticData& event = *Cup<SECOND>(state)->StaticData();
-                return EventLaunch{event.StaminaCost, event.MatchmakingSystemId, 0};
+                const auto cup = Cup<SECOND>(state);
+                const CompetitionEventStaticData& event = *cup->StaticData();
+                return EventLaunch{event.StaminaCost, event.MatchmakingSystemId,
+                                   cup->StageVictoriesForDailyGoal};
             },
         .count =
             [](MultiplayerStateData& state, int races, Value&) {

@@ -49,7 +49,7 @@ public:
 struct EventLaunch {
     int staminaCost = 1;
     int matchmakingSystemId = 1; // a row of GameDataManager::MatchmakingSystemDataList
-    int attempts = 0;            // races counted so far, the launched one among them
+    int attempts = 0; // races counted so far, the launched one among them; in a cup those won
 };
 
 // What is ridden.

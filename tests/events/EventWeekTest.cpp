@@ -172,6 +172,22 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     EXPECT_TRUE(!cup() || cup()->EventId() != over);
 }
 
+// Each victory lets higher ratings onto the next start list, a lost race doesn't.
+TEST(EventWeek, VictoriesInACupRaiseTheRatingsOfItsTeams) {
+    EventVisitor game;
+    State& state = MultiplayerState();
+    const bool second = !state.CompetitionEventIsOngoing(false);
+    state.UpdateCompetitionEventData(second);
+    (second ? state.IsPlayingCompetitionEventSecondSlot : state.IsPlayingCompetitionEvent) = true;
+    const auto cup = state.CurrentCompetitionEventData<CompetitionEventData>(second);
+    const auto highest = [&state] { return state.GetOpponentTeamMinMaxRating(100).second; };
+    const float first = highest();
+    FinishEventRace(cup->Section(), {.bestPlace = 2});
+    EXPECT_EQ(highest(), first);
+    game.Win(cup->Section(), 2);
+    EXPECT_GT(highest(), first);
+}
+
 // Only the list tells that its board is out of reach. The road is open all the same.
 TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
     EventVisitor game;
