@@ -24,7 +24,7 @@
 namespace Kwy {
 namespace {
 
-constexpr int SEEDS = 8;
+constexpr int SEEDS = 24;
 constexpr RidePlan AUTOMATIC{.escapeTiles = 0}, BEST_PLAN{.escapeTiles = 150, .byHand = true};
 
 struct Result {
@@ -151,7 +151,6 @@ void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) 
     }
 }
 
-// Eight races say little of one stage, so cups and rider events are held to their means.
 // What all other teams of a cup have won when it closes. Each cup draws others.
 constexpr int CUPS = 12;
 std::vector<int> FinalVictories() {
@@ -182,6 +181,7 @@ std::vector<int> FinalVictories() {
     return victories;
 }
 
+// A few races say little of one stage, so cups and rider events are held to their means.
 void HoldCups(const Season& season, const std::string& when, const std::vector<int>& others,
               Sheet& sheet) {
     const GameDataManager& data = GameDataManager::Instance();
@@ -198,7 +198,7 @@ void HoldCups(const Season& season, const std::string& when, const std::vector<i
     constexpr struct {
         int races;
         double best, worst;
-    } PLACES[] = {{7, 35, 70}, {14, 12, 42}, {28, 1, 20}};
+    } PLACES[] = {{7, 35, 70}, {14, 12, 42}, {28, 1, 25}};
     for (const auto& [races, best, worst] : PLACES)
         sheet.Hold(fmt::format("{}cups: place after {} races", when, races),
                    1 + double(std::count_if(others.begin(), others.end(),

@@ -18,7 +18,8 @@
 namespace Kwy {
 namespace {
 
-constexpr int SEEDS = 32, SEASONS[] = {1, 3, 5};
+constexpr int SEEDS = 32;
+constexpr std::pair<int, double> SEASONS[] = {{1, 0.2}, {3, 0.25}, {5, 0.2}}; // with the least gain
 
 enum class Goal { NONE, FIRST_GATE, SPRINT, HARDEST_CLIMB }; // on the way
 struct Recipe {
@@ -156,9 +157,11 @@ FIGURE("recipes: stars by the best plan for each road, beyond one for all", "a s
     game.Load();
     double sum = 0;
     int ridden = 0;
-    for (const int season : SEASONS)
+    for (const auto& [season, least] : SEASONS)
         if (!only || only == season) {
-            sum += GainOf(season, isAskedFor);
+            const double gain = GainOf(season, isAskedFor);
+            IsInRange(fmt::format("season {}", season), gain, least, 1e9);
+            sum += gain;
             ++ridden;
         }
     return sum / std::max(1, ridden);

@@ -10,6 +10,8 @@ namespace Kwy {
 
 using enum CyclistActionType;
 
+constexpr float ENERGY_FOR_TILE = 25;
+
 void CyclistAutoplayStrategyHandler::RevalidateAction(bool actionFinished) {
     // The timer stays where it is meanwhile, so that he takes over the moment he is asked to.
     if (!cyclist.Race.AutoplayOn() || cyclist.Race.Setup.IsTutorial())
@@ -20,7 +22,11 @@ void CyclistAutoplayStrategyHandler::RevalidateAction(bool actionFinished) {
 
 void CyclistAutoplayStrategyHandler::TakeAction(bool actionFinished) {
     const EtapeObjectiveTierStaticData* tier = WhichObjectiveToFocusOn();
-    if (tier && tier->MountainPointsToGather > 0)
+    const int tilesLeft = cyclist.Race.Map.LengthInTiles - cyclist.GetCurrentTile();
+    // Whoever empties himself on the way comes in last, so he recovers until the rest will do.
+    if (cyclist.VirtualEnergy() < ENERGY_FOR_TILE * float(tilesLeft))
+        Order(InTurn(GROUP_REACH_FRONT), cyclist);
+    else if (tier && tier->MountainPointsToGather > 0)
         FocusOnPoints(tier->MountainPointsToGather, true);
     else if (tier && tier->SprintPointsToGather > 0)
         FocusOnPoints(tier->SprintPointsToGather, false);

@@ -266,7 +266,7 @@ TEST_F(RaceActions, KeepTheirStrengthUntilAnEscapeIsOutOfThePeloton) {
 }
 
 // What autoplay orders by the share of the way that is left, to a star that asks for climbs and to
-// none. It saves nothing for later: that is up to whoever plays.
+// none. Who is empty recovers first, or he would come in last.
 TEST_F(RaceActions, TakeAutoplayToTheNextGateThatWinsAStar) {
     constexpr std::int64_t CLIMBS = 100208;
     const auto begin = [&](bool hasStars) {
@@ -287,13 +287,17 @@ TEST_F(RaceActions, TakeAutoplayToTheNextGateThatWinsAStar) {
     wait();
     EXPECT_EQ(climber.ExecutorStrategy()->Aims.Poi, race->Map.MountainGates[1]);
 
-    begin(false);
-    Cyclist& leader = *race->PlayerLeader;
-    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::FINISH);
-    const float length = race->Map.LengthInSceneValue, finish = race->Map.FinishingLine->Position.x;
-    leader.SetPosition({finish - 0.105f * length, leader.Position().y});
-    wait();
-    EXPECT_EQ(leader.Action(), OFFENSIVE_GIVE_ALL_YOU_HAVE);
+    for (const bool isEmpty : {false, true}) {
+        begin(false);
+        Cyclist& leader = *race->PlayerLeader;
+        EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::FINISH);
+        const float length = race->Map.LengthInSceneValue;
+        leader.SetPosition(
+            {race->Map.FinishingLine->Position.x - 0.105f * length, leader.Position().y});
+        leader.SetVirtualEnergy(isEmpty ? 1000 : 9000);
+        wait();
+        EXPECT_EQ(leader.Action() == OFFENSIVE_GIVE_ALL_YOU_HAVE, !isEmpty);
+    }
 }
 
 TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
