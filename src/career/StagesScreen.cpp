@@ -139,6 +139,9 @@ void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Cal
 }
 
 void StagesScreen::ShowScreen(StageScreen screen) {
+    // He may have chosen another stage to win it again, and lacked the stamina.
+    if (screen == StageScreen::Rankings && shownPanel == StageScreen::StagesList)
+        RefreshStageContent();
     Career().StageOfShownResults =
         screen == StageScreen::Rankings ? LastStageOnceRidden(*competitionStateData) : nullptr;
     if (screen == StageScreen::Rankings && shownPanel != screen)

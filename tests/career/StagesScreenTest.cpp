@@ -9,6 +9,7 @@
 #include "career/StageResults.h"
 #include "career/StageWishes.h"
 #include "career/StagesList.h"
+#include "career/Standings.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -18,6 +19,7 @@
 #include "rewards/PlayerDailyTasks.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
@@ -176,6 +178,20 @@ TEST(StagesScreen, SaysHowHisTourStands) {
     KWYScreenManager::Instance()->ToStage();
     game.Step(1);
     EXPECT_EQ(game.Find<Text>("placeLabel").text, "RANKINGS 1st");
+}
+
+// He wanted to win the first stage again, but was too tired: the rankings still count it.
+TEST(StagesScreen, RanksHisWholeTourAfterATryWithoutStamina) {
+    StagesGame game(1001, 2, 3);
+    PlayerState().ConsumeTourTicket(Tickets(), true);
+    game.Tap("autowinButton");
+    game.Step(1);
+    EXPECT_TRUE(IsShown(ModalManager::Find<NotEnoughStaminaModalController>().Get()));
+    game.Back();
+    game.Step(1);
+    game.Tap("rankingsButton");
+    game.Step(1);
+    EXPECT_GT(CareerStandings().Rank(JerseyType::TIME_RANKING_JERSEY).front().value, 0);
 }
 
 TEST(StagesScreen, ForgetsWhomHeWantedToReplaceWhenHeLeaves) {
