@@ -206,7 +206,7 @@ struct TeamLine {
     bool areCardsImproved = false; // all of them, as far as they go
 };
 const TeamLine TEAM_LINES[] = {
-    {1, BEST, {"wins of the best plan, team as wished, %", WINS, {25, 45}, {25, 45}, {20, 45}}},
+    {1, BEST, {"wins of the best plan, team as wished, %", WINS, {25, 45}, {25, 45}, {25, 45}}},
     {1.5f, BEST, {"the same, team half as good again, %", WINS, {50, 80}, {40, 65}, {30, 55}}},
     {1, BEST, {"team as wished, all cards improved, %", WINS, {35, 75}, {35, 75}, {30, 75}}, true},
     {0.3f, AUTOMATIC, {"a star with 0.3 of the wish, %", ANY_STAR, {30, 85}, {30, 85}, {30, 85}}},
