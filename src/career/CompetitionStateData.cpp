@@ -382,6 +382,13 @@ EtapeDataPtr CompetitionStateData::GetLastUnlockedEtapeData() const {
 }
 
 int CompetitionStateData::StarsToUnlock() const {
+    // What has been open stays so, whatever a newer table asks for: he has begun the race, or was
+    // paid for the one before.
+    const CompetitionStatePtr before =
+        Career().FindPreviousCompetition(SeasonNumber, StaticData->CompetitionId);
+    if ((!StageObjectives.empty() && StageObjectives.front()->BeTopXRank > 0) ||
+        (before && before->RewardsClaimed))
+        return 0;
     return StaticData->RequiredStarsToUnlock +
            StaticData->RequiredStarsToUnlockSeasonIncrement * (SeasonNumber - 1);
 }

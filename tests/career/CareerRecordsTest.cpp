@@ -63,6 +63,21 @@ TEST(CareerRecords, OpenTheNextRaceWithItsLastStage) {
     EXPECT_EQ(Career().FindPreviousCompetition(2, 1001).get(), &RaceOf(1, 1004));
 }
 
+TEST(CareerRecords, KeepARaceOpenWhenTheTableAsksForMore) {
+    TeamGame game;
+    CompetitionStateData &first = RaceOf(1, 1001), &second = RaceOf(1, 1002);
+    for (std::size_t stage = 0; stage < first.StageObjectives.size(); ++stage)
+        Ride(first, stage, 1);
+    second.StaticData->RequiredStarsToUnlock = Career().GetStarsAmount() + 10;
+    const auto reached = [] { return Career().GetLastUnlockedCompetition(true).get(); };
+    EXPECT_EQ(reached(), &first);
+    first.RewardsClaimed = true; // as only whoever has reached the next one can
+    EXPECT_EQ(reached(), &second);
+    first.RewardsClaimed = false;
+    Ride(second, 0, 90); // no star
+    EXPECT_EQ(reached(), &second);
+}
+
 TEST(CareerRecords, AreThereAfterARestart) {
     TeamGame game;
     CompetitionStateData& race = RaceOf(2, 1001);

@@ -48,6 +48,7 @@ TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
     CareerStateData& career = Career();
     ReachStage(2, 1001, 1, 3);
     const CompetitionStatePtr next = career.GetCompetition(2, 1001);
+    career.GetCompetition(1, 1004)->RewardsClaimed = false; // or the next one were open
     int toLose = career.GetStarsAmount() - next->StarsToUnlock() + 1;
     ASSERT_GT(toLose, 0);
     for (const CompetitionStatePtr& race : career.CompetitionStateDataList[0])
