@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "base/Random.h"
 #include "base/Texts.h"
+#include "career/CareerProgressTransition2019.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
@@ -275,12 +276,13 @@ static void TakeStamina(const EtapeData& stage) {
     PlayerState().ConsumeTourTicket(stage.StaticData->StaminaCost, true);
 }
 
-// His best results count once more.
+// His best results count once more. He holds all three stars, whatever they ask for by now.
 void StagesScreen::WinAgain(const EtapeDataPtr& stage) {
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design("AutoWinCareerCount");
     analytics.Design("AutoWinCareer:" + AnalyticsName(*competitionStateData, *stage));
     EtapeObjectivesData& record = *competitionStateData->FindObjectives(stage->StaticData->EtapeId);
+    CareerProgressTransition2019::Set3StarsFor(record);
     OpenResults::StageWonAgain(record);
     record.UpdateObjectives(record.BeTopXRank, record.SprintPointsGathered,
                             record.MountainPointsGathered);

@@ -54,7 +54,7 @@ TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
     StagesGame game(1001, 2, 3);
     const int before = Tickets();
     EtapeObjectivesData& record = *game.race->StageObjectives.front();
-    record.BeTopXRank = 1;
+    record.BeTopXRank = 12; // when its stars asked for less
     game.Tap("autowinButton");
     game.Step(1);
     EXPECT_TRUE(IsResultOpen()) << "at once, on the same screen";
