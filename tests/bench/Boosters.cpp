@@ -29,7 +29,7 @@ namespace {
 enum Road { LEVEL, HILLY, MOUNTAIN, ROADS };
 constexpr const char* ROAD_NAMES[ROADS] = {"level", "hilly", "mountain"};
 constexpr float MOMENTS[] = {0.6f, 0.9f}; // of the way
-constexpr int SEASON = 3, SEEDS = 27, PODIUM = 3;
+constexpr int SEASON = 3, SEEDS = 54, PODIUM = 3;
 constexpr double LEAST_GAIN = 5, MOST_GAIN = 25, MOST_WINS = 25; // of a hundred races
 constexpr double LEAST_SOONER = 20, MOST_SOONER = 50;            // percent
 constexpr float GOT_AWAY = 15; // seconds, after which a group counts as not caught

@@ -20,8 +20,8 @@
 namespace Kwy {
 namespace {
 
-constexpr int SEEDS = 24;     // with fewer, luck moves a figure by more than a change of content
-constexpr int TEAM_SEEDS = 8; // for each strength of the player's team
+constexpr int SEEDS = 24;      // with fewer, luck moves a figure by more than a change of content
+constexpr int TEAM_SEEDS = 48; // for each strength of the player's team
 
 // What a team is worth shows in the hands of one who takes the best plan that never looks at the
 // race, and with a team far too weak that rides by itself. The wish is what the stage wants.
