@@ -17,6 +17,7 @@ struct RidePlan {
     bool byHand = false;
     float sprintTiles = 80; // before the finish
     bool drinks = true;
+    bool takesTurns = false;     // with his team, as long as their escape lives
     bool waitsForSprint = false; // till then all rides automatically
 
     // A gate on the way where he plays this card first; 0: the finish is all that he rides for.
@@ -55,6 +56,8 @@ private:
             hasEscaped = Order(OFFENSIVE_ESCAPE_FROM_PELOTON, leader);
         if (!plan.byHand)
             return;
+        if (plan.takesTurns && hasEscaped && !hasSprinted)
+            Order(GROUP_MAKE_A_PACELINE, leader);
         if (plan.waitsForSprint && race.AutoplayOn()) {
             if (tiles > plan.sprintTiles)
                 return;
