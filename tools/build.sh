@@ -3,6 +3,23 @@
 
 say() { printf '%s\n' "$*" >&2; }
 
+# apt-get as root. Another program may hold it, as on a machine that has just been started: then this
+# waits. By itself apt-get can wait for those who install, but not for those who read its lists.
+apt_get() {
+    local root=() errors="" begin=$SECONDS waits=""
+    [ "$(id -u)" = 0 ] || root=(sudo)
+    until errors=$("${root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq "$@" 2>&1 >/dev/null); do
+        if [[ $errors != *"Could not get lock"* ]] || ((SECONDS - begin > 300)); then
+            say "$errors"
+            return 1
+        fi
+        [ "$waits" ] || say "Another program uses apt. Waiting for it, for 5 minutes at most"
+        waits=1
+        sleep 2
+    done
+    [ -z "$errors" ] || say "$errors"
+}
+
 install_packages() {
     local missing=() package
     local installed
@@ -16,13 +33,8 @@ install_packages() {
     done < <(grep -v '^#' packages.txt)
     [ ${#missing[@]} = 0 ] && return
     say "Installing ${#missing[@]} packages: ${missing[*]}"
-    local root=()
-    [ "$(id -u)" = 0 ] || root=(sudo)
-    {
-        "${root[@]}" apt-get -qq update >&2
-        "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq install --no-install-recommends -y \
-            "${missing[@]}" >/dev/null
-    } || {
+    apt_get update || true # other lists than Debian's may be out of reach
+    apt_get install --no-install-recommends -y "${missing[@]}" || {
         say "The packages could not be installed. Whoever is root here can do it by" \
             "apt-get update && apt-get install --no-install-recommends ${missing[*]}"
         exit 1
