@@ -248,7 +248,9 @@ std::string Core::PerformOnce(const Route& route, Call& call, const Request& req
         return route.operation(call);
     const std::string asked =
         request.method + " " + std::string(PathOf(request)) + "\n" + request.body;
-    db.Change("UPDATE request_ids SET request = '', answer = '' WHERE request <> '' AND used < ?",
+    // Made anew: a row that is emptied where it stands keeps its room in the file for ever.
+    db.Change("INSERT OR REPLACE INTO request_ids (profile, id, used, request, answer) "
+              "SELECT profile, id, used, '', '' FROM request_ids WHERE request <> '' AND used < ?",
               {call.now - TimeSpan::FromHours(REQUEST_ID_HOURS)});
     Rows before = db.Read("SELECT request, answer FROM request_ids WHERE profile = ? AND id = ?",
                           {call.profile, id});

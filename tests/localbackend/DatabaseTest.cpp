@@ -266,6 +266,26 @@ TEST_F(LocalDatabase, TheClockNeverRunsBackwards) {
     EXPECT_GE((now(tomorrow) - latest).TotalHours(), 23.9);
 }
 
+TEST_F(LocalDatabase, TheRoomOfDroppedAnswersServesNewOnes) {
+    TestBackend backend(file);
+    const Player player = backend.NewPlayer();
+    int orders = 0;
+    const auto sizeAfter = [&](int hours) {
+        while (orders < hours) {
+            backend.now = backend.now + TimeSpan::FromHours(1);
+            backend.Ask("POST /inventory/modify",
+                        Object({{"profile_id", player.profile},
+                                {"to_add", Object({{"C_SOFT", 1}})},
+                                {"user_data", std::string(3000, 'a')}}),
+                        player.session, std::to_string(++orders));
+        }
+        backend.Restart();
+        return std::filesystem::file_size(file);
+    };
+    const auto first = sizeAfter(50);
+    EXPECT_LT(sizeAfter(250) - first, 200u * 500); // their numbers stay
+}
+
 TEST_F(LocalDatabase, AFullDiskKeepsWhatThereIsAndAsksToTryAgain) {
     TestBackend backend(file);
     const Player player = backend.NewPlayer();
