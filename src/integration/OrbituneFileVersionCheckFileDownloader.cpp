@@ -46,6 +46,13 @@ Task ReadPack(std::string name, std::shared_ptr<Pack> pack) {
     });
 }
 
+// Before the files that it stands for change: whoever breaks off then, and goes back to an older
+// version of the game, has files of both.
+void Forget(const char* version) {
+    Phone::Current().preferences->Delete(version);
+    Phone::Current().preferences->Save();
+}
+
 } // namespace
 
 void OrbituneFileVersionCheckFileDownloader::Wire(Wiring& w) {
@@ -80,6 +87,8 @@ Task OrbituneFileVersionCheckFileDownloader::UnpackEnvironments() {
     Preferences& preferences = *Phone::Current().preferences;
     CacheFiles& cache = *Phone::Current().cache;
     const bool isKnown = preferences.Text(ENVIRONMENTS_DONE) == pack->checksum;
+    if (!isKnown)
+        Forget(ENVIRONMENTS_DONE);
     for (const auto& [name, bytes] : pack->files)
         if (!isKnown || !cache.Has(name))
             cache.Write(name, bytes);
@@ -107,6 +116,8 @@ void OrbituneFileVersionCheckFileDownloader::CheckVersion(const std::string& ver
     if (isKnown)
         Log::Info("Skipping checking for static data updates (to redownload)! (Check "
                   "FilesVersionNumber resource on Orbitune)");
+    else
+        Forget(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_KEY);
     *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA = !isKnown;
     *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_DOWNLOADED_VALUE = version;
 }

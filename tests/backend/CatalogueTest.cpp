@@ -14,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <map>
 
 namespace Kwy {
 
@@ -95,6 +96,36 @@ TEST_F(GuestPhone, KeepsItsAccountAndDownloadsTheCatalogueOnce) {
     EXPECT_EQ(Start(), 1);
     EXPECT_EQ(failure, nullptr);
     EXPECT_EQ(Start(), 0);
+}
+
+// Whoever then goes back to the older game must not get the newer one's file.
+TEST(LocalFileStore, TakesNoFileForThatOfAnotherVersionWhereverItsUpdateWasCutOff) {
+    using namespace Larkvane::Orbitune;
+    struct DyingStore : IKeyValueStore {
+        std::string Get(const std::string& key) override { return texts[key]; }
+        void Set(const std::string& key, const std::string& text) override {
+            if (setsToLive-- <= 0)
+                throw Error("killed");
+            texts[key] = text;
+        }
+        std::map<std::string, std::string> texts;
+        int setsToLive = 100;
+    };
+    const auto store = std::make_shared<DyingStore>();
+    LocalFileStore files(std::filesystem::temp_directory_path() /
+                             ("kwy-store-" + std::to_string(getpid()) + "-"),
+                         store);
+    for (int sets = 0; sets < 4; ++sets) {
+        SCOPED_TRACE(sets);
+        store->setsToLive = 100;
+        files.StoreFile("pack", 1, "of the old", "old");
+        EXPECT_EQ(files.TryLoadContent("pack", 1, "of the old"), "old");
+        store->setsToLive = sets;
+        EXPECT_THROW(files.StoreFile("pack", 2, "of the new", "new"), Error);
+        EXPECT_EQ(files.TryLoadContent("pack", 1, "of the old").value_or("old"), "old");
+        EXPECT_EQ(files.TryLoadContent("pack", 2, "of the new"), std::nullopt);
+    }
+    std::filesystem::remove(files.CacheDirectory + "pack");
 }
 
 TEST_F(GuestPhone, FindsItsProfileWhereverTheFirstStartWasCutOff) {

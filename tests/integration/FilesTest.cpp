@@ -111,6 +111,9 @@ TEST_F(Files, AreDownloadedOnceAndAgainOnlyWhenTheyChange) {
     game.SetDate("2026-06-16 12:00:00Z"); // the next one has tables of its own
     game.KillAndStart();
     EXPECT_EQ(Load(), first);
+    // This start was cut off before its end, so the cache counts for neither day.
+    EXPECT_FALSE(
+        game.Phone().preferences->Has(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_KEY));
 }
 
 TEST_F(Files, ThatAreDamagedOrMissingComeAgain) {

@@ -34,6 +34,7 @@ std::string LocalFileStore::PathOf(const std::string& label) const {
 
 void LocalFileStore::StoreFile(const std::string& label, std::uint32_t version,
                                const std::string& checksum, const std::string& bytes) {
+    Forget(label); // or a game that ends in between would leave these bytes under the old version
     WriteFile(PathOf(label), bytes);
     store->Set(VersionKey(label), std::to_string(version));
     store->Set(ChecksumKey(label), checksum);
