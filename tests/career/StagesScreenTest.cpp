@@ -6,6 +6,7 @@
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
 #include "career/StageContainerController.h"
+#include "career/StageDetailController.h"
 #include "career/StageResults.h"
 #include "career/StageWishes.h"
 #include "career/StagesList.h"
@@ -82,6 +83,19 @@ TEST(StagesScreen, TellsALessonNothingOfFurtherStars) {
         stage.Refresh();
         EXPECT_EQ(stage.object->ById("rewardsHint")->IsActive(), !isLesson);
     }
+}
+
+TEST(StagesScreen, TellsOnTheBackOfACardWhereEachGateStands) {
+    StagesGame game(1001, 1, 0);
+    EtapeStaticData& stage = *game.race->EtapesDataList.front()->StaticData;
+    stage.DistanceKM = 161; // 100 miles
+    stage.EtapeGatesStaticData[1]->TilePosition = stage.LastGateStaticData->TilePosition / 4;
+    game.Tap("topology");
+    game.Step(1);
+    std::vector<std::string> distances;
+    for (const auto* gate : game.TheApp().FindAll<StageDetailController>())
+        distances.push_back(gate->object->ById("distance")->Get<Text>()->text);
+    EXPECT_EQ(distances, (std::vector<std::string>{"0 mi", "25 mi", "100 mi"}));
 }
 
 // "Alba needs a bike" leads to her, and "A new pack helps most" to the shop.

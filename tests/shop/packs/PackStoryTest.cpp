@@ -14,6 +14,7 @@
 #include "shop/packs/PacksController.h"
 #include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/ui/BuyShopPackModalController.h"
+#include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/ShopPackRewardCardView.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
@@ -227,6 +228,38 @@ TEST(PackStory, APackWithoutAnAnswerIsNotBoughtTwice) {
     PacksController::GiveCyclistPack(pack->NameLocId, true, "", {}, {.price = {{"C_SOFT", price}}});
     game.ClaimPacks();
     EXPECT_EQ(Now().bikes, before.bikes + 2);
+}
+
+// Another phone has spent his coins meanwhile. One that he can buy once a day stays open to him.
+TEST(PackStory, ARefusedPackDoesNotCountAsBought) {
+    ShopGame game;
+    const std::string pack = "ID_SHOP_PACK_BIKES_SILVER";
+    const int price = ItemDatabase::Instance().FindShopPack(pack)->GetSoftCurrencyPrice();
+    const ItemsCollection coins = {{"C_SOFT", std::uint32_t(10 * price)}};
+    const auto behaviour = ServiceLocator::Instance().PlayerBehaviour;
+    const auto buy = [&game] {
+        ShopScreen::Open(ShopScreen::BIKE_PACKS);
+        game.Step(1);
+        game.Tap("secondButton");
+        game.Step(1);
+        game.Tap("confirmButton");
+    };
+    const auto beRefused = [&] {
+        PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(coins);
+        buy();
+        game.WaitUntil(
+            [] { return KWYScreenManager::Instance()->NotEnoughCashModal()->IsActive(); });
+    };
+    beRefused();
+    EXPECT_FALSE(behaviour->WasPackPurchasedEver(pack));
+    game.Back();
+    game.Give(coins);
+    buy();
+    game.ClaimPacks();
+    const DateTime bought = behaviour->GetLastDatePackPurchased(pack);
+    EXPECT_TRUE(behaviour->WasPackPurchasedEver(pack));
+    beRefused();
+    EXPECT_EQ(behaviour->GetLastDatePackPurchased(pack), bought);
 }
 
 // Whoever is killed between the tap and the cards sees them at the next start: one price, one pack.
