@@ -168,7 +168,9 @@ const DailyExtraRewardData& ExtraRewards::Of(int day) {
 }
 
 void ExtraRewards::Pick(int day, int slotId) {
-    const_cast<DailyExtraRewardData&>(Of(day)).SelectedSlotId = slotId;
+    Of(day); // is there from now on
+    FindBy(selectedRewardsForDay, &DailyExtraRewardData::SelectedForDay, day)->SelectedSlotId =
+        slotId;
     PlayerProfile::Instance().SaveDailyRewardData(true);
 }
 

@@ -308,7 +308,7 @@ FIGURE("advice", "figures out of range") {
     const int players = FigureWord().empty() ? PLAYERS / 10 : PLAYERS;
     for (int seed = 1; seed <= players; ++seed)
         AdvisedPlayer(std::uint64_t(seed), faults).ChooseTeams();
-    Sheet sheet(FigureWord() == "advice");
+    FigureSheet sheet(FigureWord() == "advice");
     sheet.Hold("advice that changes nothing", faults.inVain, 0, 0);
     sheet.Hold("advice that makes the team weaker", faults.weaker, 0, 0);
     sheet.Hold("advice in a circle", faults.circles, 0, 0);

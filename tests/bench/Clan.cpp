@@ -198,7 +198,7 @@ private:
 FIGURE("clan", "figures out of range") {
     const bool isWanted = FigureWord() == "clan";
     const std::uint64_t seed = std::strtoull(std::string(FigureArgument()).c_str(), nullptr, 10);
-    Sheet sheet(isWanted);
+    FigureSheet sheet(isWanted);
     int goals = 0, reached = 0;
     if (isWanted)
         fmt::print("season week   fans goals packs  tier asked   got  coins a day\n");

@@ -87,7 +87,7 @@ private:
     Results automatic, planned;
 };
 
-void HoldHunts(const Season& season, const std::string& when, Sheet& sheet) {
+void HoldHunts(const Season& season, const std::string& when, FigureSheet& sheet) {
     // Whoever only watches comes to a pack as well. Eight races vary by a third.
     constexpr double FASTEST[] = {1.5, 4, 10, 18}, SLOWEST[] = {6, 16, 39, 72};
     std::set<std::string> known;
@@ -120,7 +120,7 @@ int PartsOfCareer(std::int64_t stage) {
     return parts;
 }
 
-void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) {
+void HoldWorkshops(const Season& season, const std::string& when, FigureSheet& sheet) {
     constexpr double FASTEST[] = {3, 6, 10, 16, 21}, SLOWEST[] = {6, 11, 18, 27, 38};
     std::set<std::string> known;
     for (const BikePartsEventStaticData& workshop :
@@ -183,7 +183,7 @@ std::vector<int> FinalVictories() {
 
 // A few races say little of one stage, so cups and rider events are held to their means.
 void HoldCups(const Season& season, const std::string& when, const std::vector<int>& others,
-              Sheet& sheet) {
+              FigureSheet& sheet) {
     const GameDataManager& data = GameDataManager::Instance();
     std::map<std::int64_t, double> wins;
     for (const auto* cups :
@@ -209,7 +209,7 @@ void HoldCups(const Season& season, const std::string& when, const std::vector<i
                    best, worst);
 }
 
-void HoldRiderEvents(const Season& season, const std::string& when, Sheet& sheet) {
+void HoldRiderEvents(const Season& season, const std::string& when, FigureSheet& sheet) {
     std::map<int, std::pair<double, double>> passed; // first and last stage, by event
     for (const CyclistEventStaticData& event :
          GameDataManager::Instance().CyclistEventsStaticDataList) {
@@ -265,7 +265,7 @@ FIGURE("events", "figures out of range") {
     game.Load();
     const bool isAskedFor = FigureWord() == "events";
     const int only = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 0;
-    Sheet sheet(isAskedFor);
+    FigureSheet sheet(isAskedFor);
     for (int number = 1; number <= EtapeStaticData::SEASONS; ++number) {
         if (only && only != number)
             continue;

@@ -29,9 +29,9 @@ std::string_view FigureArgument(std::size_t number = 0);
 bool IsInRange(const std::string& name, double value, double least, double most);
 
 // Holds many values against their ranges, and can print them, a line each.
-class Sheet {
+class FigureSheet {
 public:
-    explicit Sheet(bool prints) : prints(prints) {}
+    explicit FigureSheet(bool prints) : prints(prints) {}
     void Hold(const std::string& name, double value, double least, double most);
     int outOfRange = 0;
 

@@ -107,7 +107,7 @@ RaceSetup Duel(int number, float strength) {
     return setup;
 }
 
-void HoldDuels(Sheet& sheet) {
+void HoldDuels(FigureSheet& sheet) {
     struct Pairing {
         const char* name;
         float strength; // of the rival, compared with the player's
@@ -129,7 +129,7 @@ void HoldDuels(Sheet& sheet) {
 }
 
 // What a won one pays for its stamina, beside stages of the season in which its players are.
-void HoldPayOfDuels(Sheet& sheet) {
+void HoldPayOfDuels(FigureSheet& sheet) {
     const GameDataManager& data = GameDataManager::Instance();
     constexpr std::pair<const char*, int> SEASONS[] = {
         {"Bronze-I", 1}, {"Silver-I", 2}, {"Gold-I", 3}, {"Gold-II", 4}, {"Gold-III", 5}};
@@ -192,7 +192,7 @@ double CoinsForPlace(const Tiers& tiers, int place) {
     return tier ? CoinsOf(tier->reward) : 0;
 }
 
-void HoldDays(StartedGame& game, Sheet& sheet) {
+void HoldDays(StartedGame& game, FigureSheet& sheet) {
     constexpr int SEARCHES = 1800, RIDDEN_EACH = 3, RACES_A_DAY = 5;
     const auto challenge = MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
     std::vector<ShortRace> drawn, timed;
@@ -244,7 +244,7 @@ struct Week {
     double wins = 0, place = 0, sprintPlace = 0, climbPlace = 0, pay = 0;
 };
 
-Week HoldWeek(StartedGame& game, const std::string& name, Sheet& sheet) {
+Week HoldWeek(StartedGame& game, const std::string& name, FigureSheet& sheet) {
     constexpr int RACES_A_SEASON = 10, RIDDEN_EACH = 12;
     const auto record = MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
     MultiplayerState().SelectedMultiEventData = record;
@@ -286,7 +286,7 @@ Week HoldWeek(StartedGame& game, const std::string& name, Sheet& sheet) {
             coins / CoinsForStamina(RACES_A_SEASON * event.StaminaCost, 1)};
 }
 
-void HoldSearch(StartedGame& game, Sheet& sheet) {
+void HoldSearch(StartedGame& game, FigureSheet& sheet) {
     constexpr int WEAKEST = 22, STRONGEST = 260, STEP = 14;
     int fewest = 1000;
     for (int rating = WEAKEST; rating <= STRONGEST; rating += STEP) {
@@ -308,7 +308,7 @@ void HoldSearch(StartedGame& game, Sheet& sheet) {
 
 FIGURE("rivals: figures out of range", "") {
     constexpr int WEEKS = 8; // until the same event comes again
-    Sheet sheet(FigureWord() == "rivals");
+    FigureSheet sheet(FigureWord() == "rivals");
     Week mean;
     for (int week = 0; week < WEEKS; ++week) {
         StartedGame::Options options;

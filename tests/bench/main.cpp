@@ -42,7 +42,7 @@ bool IsInRange(const std::string& name, double value, double least, double most)
     return isFine;
 }
 
-void Sheet::Hold(const std::string& name, double value, double least, double most) {
+void FigureSheet::Hold(const std::string& name, double value, double least, double most) {
     const bool isFine = IsInRange(name, value, least, most);
     outOfRange += !isFine;
     if (prints)

@@ -6,6 +6,7 @@
 #include "engine/Object.h"
 #include "engine/phone/LocalFolders.h"
 #include "integration/GDPRService.h"
+#include "runtime/Answer.h"
 #include "runtime/ServiceLocator.h"
 #include "team/TeamFreshness.h"
 
@@ -48,9 +49,9 @@ Task OrbituneSDK::ConfigureClient() {
 
 Task OrbituneSDK::TellAndWait(ErrorPtr failure) {
     Log::Error("OrbituneSDK::ConfigureClient - " + failure->FullText());
-    bool wantsAnotherTry = false;
-    if (StartPopups::ShowError(failure->Message(), Bind([&] { wantsAnotherTry = true; })))
-        co_await Until([&] { return wantsAnotherTry; });
+    Answer<> anotherTry;
+    if (StartPopups::ShowError(failure->Message(), anotherTry))
+        co_await anotherTry;
     else
         co_await RealSeconds(SECONDS_BETWEEN_TRIES);
 }

@@ -266,7 +266,7 @@ std::string CacheFolder() {
 // Nobody closes it: the system lets go of it with the process, however that ends.
 void KeepDataFolderForThisGame() {
     const std::string path = DataFolder();
-    const int folder = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const int folder = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         throw Error("the game is open already: another window plays with " + path);
 }

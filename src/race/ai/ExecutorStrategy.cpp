@@ -14,7 +14,7 @@ namespace Kwy {
 using enum CyclistActionType;
 
 // The facts, in the order in which networks know them.
-enum Input {
+enum Fact {
     STAGE_SECTION,
     ENERGY,
     CYCLIST_POSITION_REGARDING_GROUPS,
@@ -131,7 +131,7 @@ float CyclistExecutorStrategyHandler::GetInputValue(int index) const {
     const Cyclist* rival = Aims.Rival;
     const Group* group = cyclist.Group();
     const float x = cyclist.Position().x;
-    switch (Input(index)) {
+    switch (Fact(index)) {
     case STAGE_SECTION:
         return ShareOfStage();
     case ENERGY:

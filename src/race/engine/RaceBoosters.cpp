@@ -37,7 +37,7 @@ bool RaceBoosters::IsAvailable(BoosterType type) const {
 float RaceBoosters::Start(BoosterType type) {
     if (!IsAvailable(type))
         return 0;
-    Slot& slot = const_cast<Slot&>(*Find(type));
+    Slot& slot = *FindBy(slots, &Slot::type, type);
     const BoosterStaticData* data = DataOf(race, type);
     slot.isUsed = true;
     slot.timer = data ? data->GameEffectTime : 0;
