@@ -13,8 +13,8 @@
 
 // Do the hints win races? A player does what they say, whatever the road: his team rests in the
 // peloton and fetches no bottles, he escapes with a third of the road left, takes turns once he is
-// away, and taps Sprint as soon as its card comes up near the finish. On all road stages of the
-// career he has to earn more stars than AUTO. Who changes what the hints say changes the plan, too.
+// away, and sprints 6 km before the finish. On all road stages of the career he has to earn more
+// stars than AUTO. Who changes what the hints say changes the plan, too.
 // `./bench hints` prints both for each season.
 namespace Kwy {
 namespace {
@@ -28,6 +28,7 @@ int Ride(const RaceSetup& setup, bool byHints) {
     if (byHints)
         plan = {.escapeTiles = float(race.Map.LengthInTiles) / 3,
                 .byHand = true,
+                .sprintTiles = 65, // when the race says 6 km
                 .drinks = false,
                 .takesTurns = true};
     PlannedRide ride(race, plan);
