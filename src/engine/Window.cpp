@@ -71,6 +71,8 @@ Window::Window(Options opened) : options(std::move(opened)) {
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "0");
     SDL_SetHint(SDL_HINT_RENDER_OPENGL_SHADERS, "0"); // only films need them, and they take 12 MB
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    // Ctrl-C closes a window as its own button does. Where none is shown nobody would hear of it.
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, options.showsFrames ? "0" : "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         Fail("there is no screen");
     // Without a display the library would draw where nobody ever looks, unless it was told to.
