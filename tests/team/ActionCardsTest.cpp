@@ -164,7 +164,7 @@ TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
         {GROUP_MAKE_A_PACELINE, "RIDE_SPEED", &Effects::ActionUpgrade_Paceline_Speed, 100101, true,
          5, 15},
         {RECOVER_BRING_SUPPLIES, "ACTION_SPEED", &Effects::ActionUpgrade_Supplies_Speed, 100102,
-         false, 16, 5},
+         false, 0, 16}, // back and up again
     };
     constexpr int SEASONS[] = {1, 3, 5};
     TeamGame game;

@@ -26,6 +26,9 @@ constexpr int SLIPSTREAM_LANES = 6; // that a rider looks at for a better wheel
 constexpr float CLIMBER_GRAVITY = 0.2f;
 constexpr float CLIMBER_GRAVITY_IN_PELOTON = 0.86f; // he has to keep to the pace of the others
 
+// Whoever fetches bottles rides behind the team car, or he would never see the peloton again.
+constexpr float AIR_BEHIND_TEAM_CAR = 0.2f; // as in the middle of the peloton
+
 // Where a rider's drawing stands beside his place.
 constexpr Vector2 DRAWING{-0.61f, -1.62f};
 
@@ -199,8 +202,12 @@ void CyclistPhysicsHandler::ApplyForces(float speedFactor, bool shouldBrake) {
     const int smallGroup = race.Constants.HarderToRideInHowSmallGroups;
     if (riders < smallGroup && cyclist.ShouldBeHarderToRide())
         windSpeed *= std::max(1.0f, 1.8f * (1 - float(riders) / float(smallGroup)));
-    const float air = race.Road.GetAirResistanceModifier(CurrentTile, CurrentRoadLane) * 0.05f *
-                      windSpeed * windSpeed * std::clamp(1.5f - 0.5f * speedFactor, 0.25f, 10.0f);
+    const float unsheltered =
+        cyclist.Action() == RECOVER_BRING_SUPPLIES
+            ? AIR_BEHIND_TEAM_CAR
+            : race.Road.GetAirResistanceModifier(CurrentTile, CurrentRoadLane);
+    const float air = unsheltered * 0.05f * windSpeed * windSpeed *
+                      std::clamp(1.5f - 0.5f * speedFactor, 0.25f, 10.0f);
     const float resistance = slope + air;
 
     CyclistState& state = *cyclist.State();

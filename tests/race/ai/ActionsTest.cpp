@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "race/QuietRace.h"
 #include "race/ai/PossibleActions.h"
 
@@ -125,6 +126,29 @@ TEST_F(RaceActions, HandOutSuppliesOnceInARace) {
         if (rider != &carrier)
             EXPECT_GT(rider->VirtualEnergy(), 7500);
     EXPECT_FALSE(CyclistState::IsPossible(*Rivals().Leader, RECOVER_BRING_SUPPLIES));
+}
+
+// Half a race is over by then, and the peloton is fast.
+TEST_F(RaceActions, BringTheLeaderBottlesWhileAllOthersRace) {
+    for (const std::int64_t stage : {100102, 100105, 100206}) {
+        SCOPED_TRACE(stage);
+        RaceSetup setup = SampleRace(stage, 1, 1);
+        setup.Autoplay = false;
+        race = std::make_unique<Race>(std::move(setup));
+        Team& team = race->PlayerTeam();
+        Cyclist& carrier = *team.Cyclists[team.Cyclists[0] == team.Leader];
+        while (
+            !testing::Value(GetPossibleActions(carrier), testing::Contains(RECOVER_BRING_SUPPLIES)))
+            Run(1);
+        team.ActionChosenByPlayer(RECOVER_BRING_SUPPLIES, *team.Leader, {});
+        float most = 0; // that he won in a step
+        while (Contains(ActionsOf(team), RECOVER_BRING_SUPPLIES) && !team.Leader->Finished) {
+            const float before = team.Leader->VirtualEnergy();
+            race->Step();
+            most = std::max(most, team.Leader->VirtualEnergy() - before);
+        }
+        EXPECT_GT(most, 3000);
+    }
 }
 
 TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
