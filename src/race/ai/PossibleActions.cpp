@@ -58,6 +58,12 @@ static bool CanBringSupplies(const Cyclist& cyclist) {
            current != OFFENSIVE_GIVE_ALL_YOU_HAVE && !cyclist.IsInFrontOfMainPlayerGroup();
 }
 
+static bool DoesAnyone(const Team& team, ActionSet actions) {
+    return std::ranges::any_of(team.Cyclists, [actions](const Cyclist* rider) {
+        return !rider->Finished && actions.Has(rider->Action());
+    });
+}
+
 std::vector<CyclistActionType> GetPossibleActions(Cyclist& cyclist) {
     const Race& race = cyclist.Race;
     const PlayerRaceEffects& effects = race.Setup.Effects;
@@ -78,14 +84,18 @@ std::vector<CyclistActionType> GetPossibleActions(Cyclist& cyclist) {
             CyclistState::IsPossible(cyclist, action))
             actions.push_back(action);
     };
-    offer(OFFENSIVE_ESCAPE_FROM_PELOTON, !shortMode && inPeloton);
+    offer(OFFENSIVE_ESCAPE_FROM_PELOTON,
+          !shortMode && inPeloton && !DoesAnyone(cyclist.Team, {OFFENSIVE_ESCAPE_FROM_PELOTON}));
     offer(OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
           !shortMode && inPeloton && !followed &&
               (!uphill || effects.ActionUpgrade_CatchEscapePossibleUphill));
     offer(RECOVER_BRING_SUPPLIES, !shortMode && !followed && CanBringSupplies(cyclist));
     offer(SPRINTING_SPRINT_BEHIND_SOMEONE, CanCyclistSprint(cyclist));
     offer(GROUP_MAKE_A_PACELINE, !shortMode && !inPeloton && followed && inMainGroup);
-    offer(GROUP_SLIPSTREAM, (shortMode || !inPeloton) && inMainGroup &&
+    // While all ride together it costs more than it saves, and in an escape or a train the leader
+    // would lose those who pull him.
+    offer(GROUP_SLIPSTREAM, !inPeloton && inMainGroup &&
+                                !DoesAnyone(cyclist.Team, ActionSets::TEAM) &&
                                 current != RECOVER_AWAIT_NEXT_GROUP &&
                                 (!uphill || effects.ActionUpgrade_SlipstreamPossibleUphill) &&
                                 (!downhill || effects.ActionUpgrade_SlipstreamPossibleDownhill));

@@ -167,6 +167,21 @@ TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
     EXPECT_TRUE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
 }
 
+// One who was left behind could still play both cards, and they would move the leader.
+TEST_F(RaceActions, OfferNothingThatWouldStopAnEscapeOrDoNothing) {
+    Team& team = race->PlayerTeam();
+    SendAhead(team, 60);
+    Cyclist& last = *team.Cyclists[team.Cyclists[0] == team.Leader];
+    CyclistState::MakeAction(*team.Leader, OFFENSIVE_ESCAPE_FROM_PELOTON, {});
+    CyclistState::MakeAction(last, GROUP_SHARE_EFFORT, {});
+    for (Cyclist* rider : team.Cyclists)
+        EXPECT_THAT(GetPossibleActions(*rider), testing::Not(testing::Contains(GROUP_SLIPSTREAM)));
+    last.SetPosition({race->Peloton->GroupBegining(), 1});
+    Run(1.1f);
+    EXPECT_THAT(GetPossibleActions(last),
+                testing::Not(testing::Contains(OFFENSIVE_ESCAPE_FROM_PELOTON)));
+}
+
 // A card is up as soon as one of the team can play it. Whoever would do it best may be spent.
 TEST_F(RaceActions, FindSomebodyForEachCardThatIsUp) {
     struct Case {
