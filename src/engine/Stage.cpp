@@ -210,6 +210,10 @@ void Stage::DrawWorld(Painter& painter, const Camera& camera) const {
 }
 
 Object* Stage::At(Vector2 pixels, const Object* except) const {
+    // A finger on the very edge of the picture, or on a bar beside it, means what lies there.
+    const Vector2 size = app.PictureSize();
+    pixels.x = std::max(0.5f, std::min(pixels.x, size.x - 0.5f));
+    pixels.y = std::max(0.5f, std::min(pixels.y, size.y - 0.5f));
     for (auto item = shown.rbegin(); item != shown.rend(); ++item) {
         if (!item->takesTouches || !item->widget->CatchesTouches() ||
             (item->clipped && !item->clip.Contains(pixels)) || item->toScreen.Determinant() == 0 ||

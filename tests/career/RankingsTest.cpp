@@ -137,7 +137,9 @@ TEST(Rankings, ListAllRidersOrTheOwnOnes) {
     chosen.record->UpdateObjectives(1, 0, 0);
     chosen.race->CheckIfRankingsGenerationNeeded(); // as on a new phone
     Career().SelectedEtapeId = chosen.race->EtapesDataList[1]->StaticData->EtapeId;
-    Object& panel = Template::Named("Rankings").Make(game.Find("screensContainer"));
+    // As on its pages, where one of its buttons stands above it.
+    Object& page = game.Build(R"(<Panel at="stretch" margins="0 0 0 400"/>)");
+    Object& panel = Template::Named("Rankings").Make(page);
     RankingController& rankings = *panel.Find<RankingController>();
     rankings.Build();
 

@@ -124,6 +124,22 @@ TEST(Button, HearsATapBesideItThatNothingElseTakes) {
     EXPECT_GT(game.MiddleOf("plus").y, plus.y + 100);
 }
 
+// The topmost row of pixels is as high up as the picture itself, and on narrow screens there is a
+// bar above it.
+TEST(Button, HearsNothingThroughAPopup) {
+    HeadlessGame game;
+    game.Build(R"(<Panel at="stretch">
+        <Button id="shop" at="top" size="300 136"/>
+        <Image at="stretch"/>
+    </Panel>)");
+    int taps = 0;
+    game.Find<Button>("shop").clicked = game.TheApp().Runner().Bind([&taps] { ++taps; });
+    const Vector2 shop = game.MiddleOf("shop");
+    for (const float above : {0.0f, 68.0f, 90.0f})
+        game.TapAt(shop + Vector2{0, above});
+    EXPECT_EQ(taps, 0);
+}
+
 TEST(Slider, FollowsTheFinger) {
     HeadlessGame game;
     game.Build(
