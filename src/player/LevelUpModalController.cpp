@@ -98,9 +98,7 @@ void LevelUpModalController::ShowRewards() {
     show(softReward, softRewardLabel, rewards.ValueOr(Globals::SOFT_KEY, 0), "{}");
     show(hardReward, hardRewardLabel, rewards.ValueOr(Globals::HARD_KEY, 0), "{}");
     show(staminaReward, staminaRewardLabel, std::uint32_t(std::max(0, staminaToGive)), "+{}");
-    const bool hasSlot = std::ranges::any_of(
-        rewards, [](const auto& reward) { return reward.first.starts_with("TeamSlot_"); });
-    teamSlot->SetActive(hasSlot);
+    teamSlot->SetActive(PlayerInventory::Instance().BringsTeam(rewards));
 }
 
 void LevelUpModalController::OnUpdate() {

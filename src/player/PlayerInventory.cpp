@@ -221,6 +221,12 @@ bool PlayerInventory::IsNextTeamSlotAffordable() const {
     return next < slots.size() && CanPlayerAffordItem(*slots[next]);
 }
 
+bool PlayerInventory::BringsTeam(const ItemsCollection& items) const {
+    return std::ranges::any_of(items, [this](const auto& item) {
+        return item.first.starts_with("TeamSlot_") && GetAmountOfItems(item.first) == 0;
+    });
+}
+
 void PlayerInventory::BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail) {
     BuyTeamSlot(LastUnlockedTeamSlot(), std::move(onSuccess), std::move(onFail));
 }

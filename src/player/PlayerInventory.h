@@ -56,6 +56,7 @@ public:
     // Teams that the player may use
     int LastUnlockedTeamSlot() const;
     bool IsNextTeamSlotAffordable() const;
+    bool BringsTeam(const ItemsCollection& items) const; // one that he does not have yet
     void BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail);
     void BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback onFail);
 

@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "StartedGame.h"
 #include "career/ReachedStage.h"
 #include "data/GameDataManager.h"
@@ -86,6 +87,23 @@ TEST(LevelUp, NamesWhatOpens) {
     EXPECT_EQ(read(5), "New: EVENTS, BIKE HALL");
     EXPECT_EQ(read(6), "New: LEAGUES, CLAN");
     EXPECT_EQ(read(7), Localized("ID_LEVEL_UP_TEXT"));
+}
+
+// He has bought the team that the fifth level brings, but not that of the tenth.
+TEST(LevelUp, PromisesNoTeamThatHeHasAlready) {
+    StartedGame game;
+    GiveItems({{"TeamSlot_2", 1}}, {});
+    game.WaitUntil([] { return PlayerState().LastUnlockedTeamSlot() == 2; });
+    for (const int level : {5, 10}) {
+        SCOPED_TRACE(level);
+        ReachLevel(level);
+        game.WaitUntil(IsPopupOpen);
+        EXPECT_EQ(game.Find("teamSlot").IsActive(), level == 10);
+        game.Step(1);
+        game.Tap("claimButtonReference");
+        game.WaitUntil([] { return !IsPopupOpen(); });
+        EXPECT_EQ(PlayerState().LastUnlockedTeamSlot(), level == 10 ? 3 : 2);
+    }
 }
 
 // It was reached before the battery died; so was the finish of a race.

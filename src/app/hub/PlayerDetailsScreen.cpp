@@ -131,12 +131,16 @@ Task PlayerDetailsScreen::SetupLevels() {
                 co_await NextFrame();
         }
         const LevelStaticData& table = GameDataManager::Instance().LevelStaticData;
+        const auto bringsTeam = [&] { // or has brought one
+            return own > row || PlayerInventory::Instance().BringsTeam(
+                                    table.RewardsForLevels[std::size_t(row) - 1]);
+        };
         auto& info = *rows[place]->Get<PlayerProfileXPLevelInfo>();
         if (row == 0)
             info.Setup(0, 1, 0, 0, 0, 0, true, own == 1);
         else
             info.Setup(row, row + 1, table.ExpRequiredForNextLevel[std::size_t(row) - 1],
-                       table.GetTeamSlotRewardForLevel(row),
+                       bringsTeam() ? table.GetTeamSlotRewardForLevel(row) : 0,
                        table.GetSoftCurrencyRewardForLevel(row),
                        table.GetHardCurrencyRewardForLevel(row), own > row, own == row + 1);
     }
