@@ -146,6 +146,17 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         game.Step(2);
         game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(daysAway));
         game.KillAndStart();
+        game.Step(1);
+        game.ClosePopups();
+        game.Step(1);
+        EXPECT_EQ(game.Find<Text>("raceModesBadgeLabel").text,
+                  std::to_string(Hub::CountBehind(KWYScreenManager::EventsScreen)));
+        const auto isSeenBehindRace = [&game] {
+            game.Tap("raceButton");
+            game.Step(0.1);
+            return game.Find("dailyButton").ById("badge")->IsActive();
+        };
+        EXPECT_TRUE(isSeenBehindRace());
         int coins = PlayerInventory::Instance().SoftCurrencyAmount();
         *EventsScreens::ScrollToDailyChallengeWindow = true;
         game.Backend()->AddFault(
@@ -171,6 +182,9 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         game.WaitUntil([&] { return record() && record()->EventId() != today; });
         EXPECT_FALSE(MultiplayerState().IsDailyChallengeOutdated());
         EXPECT_EQ(record()->Participations, 0);
+        KWYScreenManager::Instance()->ToMainHub();
+        game.Step(1);
+        EXPECT_FALSE(isSeenBehindRace());
     }
 }
 

@@ -207,7 +207,8 @@ void MainScreen::CheckNotifications() {
     int folded = 0;
     if (!racesButtonsOpened)
         for (const LevelLockedButton* way : buttonsParent->FindAll<LevelLockedButton>())
-            folded += way->WaitingNow();
+            if (!dynamic_cast<const MainHubDailyChallengeButton*>(way)) // EVENTS counts its prize
+                folded += way->WaitingNow();
     raceModesBadge->SetActive(folded > 0);
     raceModesBadgeLabel->text = std::to_string(folded);
 }
