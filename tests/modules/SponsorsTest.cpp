@@ -2,6 +2,8 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/sponsors/SponsorRewardPopup.h"
@@ -127,6 +129,10 @@ TEST(Sponsors, EndWithTheirContract) {
               aDay = int(TheSponsors()->GetSigned()->RewardQuantity_EverydayAlways);
     EXPECT_EQ(TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned(), 0);
     EXPECT_EQ(game.EarnedAfter(days + 2), days * aDay);
+    const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup();
+    ASSERT_TRUE(popup && popup->IsStillOpen());
+    EXPECT_EQ(popup->object->ById("descriptionLabel")->Get<Text>()->text,
+              "For the last days of your contract");
     EXPECT_EQ(game.EarnedAfter(1), 0);
     EXPECT_EQ(TheSponsors()->GetSigned(), nullptr);
     EXPECT_EQ(TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned(), 1);

@@ -32,10 +32,18 @@ void NextStageCard::Refresh() {
     if (!next)
         return;
     const EtapeStaticData& stage = *next->StaticData;
-    careerStepLabel->text = Localized(race->StaticData->NameLocalizationId) + "\n" +
-                            Format(Localized("ID_SEASON"), {std::to_string(race->SeasonNumber)});
+    // After the very last stage none is next, and its road is only a picture.
+    const bool isOver =
+        CareerStateData::IsStagePassed(race->FindObjectives(stage.EtapeId).get()) &&
+        !career.FindNextCompetition(race->SeasonNumber, race->StaticData->CompetitionId);
+    careerStepLabel->text =
+        isOver ? Localized("ID_CAREER_END_TITLE")
+               : Localized(race->StaticData->NameLocalizationId) + "\n" +
+                     Format(Localized("ID_SEASON"), {std::to_string(race->SeasonNumber)});
     stageLabel->text =
-        Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
+        isOver ? "" : Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
+    stageKind->object->SetActive(!isOver);
+    stageWeather->object->SetActive(!isOver);
     stageKind->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
     CareerLook::ShowWeather(*stageWeather, stage.WeatherConfigReference);
     MiniMap::Draw(stage.RawData, *stageProfile);

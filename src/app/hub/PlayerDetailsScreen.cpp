@@ -2,6 +2,7 @@
 
 #include "base/PerRun.h"
 #include "base/Random.h"
+#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
@@ -72,10 +73,10 @@ void PlayerProfileXPLevelInfo::Setup(int index, int level, int pointsNeeded, int
 void PlayerDetailsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
     WIRE(draggedPanel, teamName, teamNameEditIcon, nationalityLabel, nationalityImage, jerseyLabel,
-         jerseyImage, careerStartLabel, xpLevelLabel, xpPointsLabel, progressBarText,
-         progressBarFill, randomAdviceLabel, bestRiderValueLabel, stageVictoriesLabel,
-         jerseyPodiumsLabel, teamRidersCountLabel, noDataLabel, table, competitionsStatsPrefab,
-         levelXpInfoScrollviewParent, levelXpInfoPrefab, levelsScroll);
+         jerseyImage, careerStartLabel, xpLevelLabel, nextLevelLabel, xpPointsLabel,
+         progressBarText, progressBarFill, randomAdviceLabel, bestRiderValueLabel,
+         stageVictoriesLabel, jerseyPodiumsLabel, teamRidersCountLabel, noDataLabel, table,
+         competitionsStatsPrefab, levelXpInfoScrollviewParent, levelXpInfoPrefab, levelsScroll);
     w.Action("TappedName", &PlayerDetailsScreen::TappedName);
     w.Action("TappedNationality", &PlayerDetailsScreen::TappedNationality);
     w.Action("TappedJersey", &PlayerDetailsScreen::TappedJersey);
@@ -113,9 +114,11 @@ void PlayerDetailsScreen::SetupLevel() {
     const int next = state.XPNeededForNextLevel();
     xpLevelLabel->text = std::to_string(state.Level());
     xpPointsLabel->text = std::to_string(state.XP());
-    progressBarText->text = before < next
-                                ? fmt::format("{} / {}", state.XP() - before, next - before)
-                                : Localized("ID_MAX_LEVEL");
+    const bool isHighest = before >= next;
+    nextLevelLabel->text =
+        isHighest ? UpperCase(Localized("ID_MAX_LEVEL")) : Localized("ID_PLAYER_NEXT_LEVEL");
+    progressBarText->text =
+        isHighest ? "" : fmt::format("{} / {}", state.XP() - before, next - before);
     progressBarFill->fill = state.LevelProgress();
 }
 

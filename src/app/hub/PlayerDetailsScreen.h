@@ -53,7 +53,7 @@ private:
 
     Ref<DraggedPanel> draggedPanel;
     Ref<Text> teamName, nationalityLabel, jerseyLabel, careerStartLabel, xpLevelLabel,
-        xpPointsLabel, progressBarText, randomAdviceLabel;
+        nextLevelLabel, xpPointsLabel, progressBarText, randomAdviceLabel;
     Ref<Image> nationalityImage, jerseyImage, progressBarFill;
     Ref<Object> teamNameEditIcon;
     Ref<Text> bestRiderValueLabel, stageVictoriesLabel, jerseyPodiumsLabel, teamRidersCountLabel,

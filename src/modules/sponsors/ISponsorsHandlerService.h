@@ -10,7 +10,7 @@ using SponsorConfigPtr = std::shared_ptr<const SponsorConfig>;
 
 namespace Kwy {
 
-enum class SponsoredAction { SIGNING = 0, LOGIN = 1, DAILY_TASKS_DONE = 2 };
+enum class SponsoredAction { SIGNING = 0, LOGIN = 1, DAILY_TASKS_DONE = 2, CONTRACT_OVER = 3 };
 
 // What the rest of the game asks of the sponsors: ServiceLocator::Instance().Sponsors, which is
 // none until the menu has stood once.

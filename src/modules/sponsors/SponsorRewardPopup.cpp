@@ -24,9 +24,9 @@ void SponsorRewardPopup::Wire(Wiring& w) {
 
 void SponsorRewardPopup::Setup(const std::string& sponsor, const ItemsCollection& rewards,
                                SponsoredAction action) {
-    constexpr const char* DESCRIPTIONS[] = {"ID_SPONSOR_REWARD_DESCRIPTION_SIGNING",
-                                            "ID_SPONSOR_REWARD_DESCRIPTION_LOGIN",
-                                            "ID_SPONSOR_REWARD_DESCRIPTION_DAILY_TASKS"};
+    constexpr const char* DESCRIPTIONS[] = {
+        "ID_SPONSOR_REWARD_DESCRIPTION_SIGNING", "ID_SPONSOR_REWARD_DESCRIPTION_LOGIN",
+        "ID_SPONSOR_REWARD_DESCRIPTION_DAILY_TASKS", "ID_SPONSOR_REWARD_DESCRIPTION_LAST_DAYS"};
     sponsorLabel->text = Localized("ID_SPONSOR_REWARD_EXPLANATION");
     descriptionLabel->text = Localized(DESCRIPTIONS[int(action)]);
     for (const auto& config : Sponsors::TheSponsors()->GetSponsorsConfigs())

@@ -17,7 +17,8 @@
 
 namespace Kwy::Sponsors {
 
-constexpr int DAYS_BACK_IN_A_NEW_YEAR = 300; // a clock that was set back goes less far
+constexpr int DAYS_BACK_IN_A_NEW_YEAR = 300;     // a clock that was set back goes less far
+constexpr const char* LAST_DAYS = "SponsorEnd_"; // begins the name of their payment
 
 std::shared_ptr<SponsorsHandler> TheSponsors() {
     return std::static_pointer_cast<SponsorsHandler>(ServiceLocator::Instance().Sponsors);
@@ -114,7 +115,7 @@ void SponsorsHandler::PayLastDays() {
     const std::uint32_t amount =
         sponsor->RewardQuantity_EverydayAlways * std::uint32_t(DaysUntil(end, *sponsor));
     if (amount > 0) {
-        Player::OwedReward reward{fmt::format("SponsorEnd_{}", end.ticks)};
+        Player::OwedReward reward{LAST_DAYS + std::to_string(end.ticks)};
         reward.items = {{sponsor->RewardType, amount}};
         reward.source = "Sponsor";
         reward.note =
@@ -127,7 +128,9 @@ void SponsorsHandler::PayLastDays() {
 WHEN_PAID("Sponsor") {
     co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
     Bridge().ShowReward(reward.note["sponsor"].TextOr(""), reward.items,
-                        SponsoredAction(reward.note["action"].IntOr(0)));
+                        reward.name.starts_with(LAST_DAYS)
+                            ? SponsoredAction::CONTRACT_OVER // perhaps months ago
+                            : SponsoredAction(reward.note["action"].IntOr(0)));
     co_return;
 }
 

@@ -17,6 +17,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "ui/GenericPopups.h"
@@ -60,6 +61,16 @@ TEST(Hub, LeadsOnInTheMiddleOfACareer) {
     EXPECT_EQ(game.Find<Text>("stageLabel").text, "STAGE 5");
     EXPECT_EQ(game.Find<Text>("careerStepLabel").text,
               Localized(race->StaticData->NameLocalizationId) + "\nSEASON 3");
+
+    const auto& races = Career().StaticData.Competitions; // and at its end no further
+    const auto last =
+        std::ranges::max_element(races, {}, [](const CompetitionPtr& each) { return each->Order; });
+    ReachStage(Globals::SEASONS_COUNT, (*last)->CompetitionId,
+               int((*last)->EtapeStaticDataList.size()) + 1);
+    game.TheApp().LoadScene("MainMenu");
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("stageLabel").text, "");
+    EXPECT_EQ(game.Find<Text>("careerStepLabel").text, "CAREER COMPLETE");
 }
 
 TEST(Hub, CountsCoinsUpUntilTheNextRefresh) {
