@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "career/CareerStateData.h"
 #include "multiplayer/MultiplayerMode.h"
+#include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -170,8 +171,10 @@ std::string GiveBackStamina() {
         if (entry.Has(RAISED))
             TakeBackLaunch(entry[RAISED]);
     }
-    if (tickets > 0)
+    if (tickets > 0) {
         PlayerState().RefillTourTickets(tickets);
+        DailyTasks::Count(DailyTaskType::SPENT_X_STAMINA, -tickets);
+    }
     return news;
 }
 

@@ -2,7 +2,6 @@
 #include "base/Random.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
-#include "integration/PlayerSide.h"
 #include "menu/DailyChallengeTutorialScenario.h"
 #include "menu/FeatureLessons.h"
 #include "multiplayer/DailyChallengeData.h"
@@ -10,7 +9,6 @@
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
-#include "multiplayer/Unsent.h"
 #include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
@@ -107,6 +105,8 @@ EventLaunch LaunchOfTheDay(const MultiplayerStateData& state) {
 }
 
 void CountOfTheDay(MultiplayerStateData& state, int races, Value&) {
+    if (races < 0)
+        *DailyChallengeTutorialScenario::WentToGameplay = false;
     if (const auto record = state.CurrentDailyChallengeData<DailyChallengeData>())
         record->CountStage(races);
 }
@@ -133,7 +133,7 @@ EventLaunch LaunchOfDuel(const MultiplayerStateData&) {
 
 // The state before the race stands with its launch. Should it never begin, both inboxes hear that
 // the duel is where it was.
-void CountOfDuel(MultiplayerStateData&, int races, Value& note) {
+void CountOfDuel(MultiplayerStateData& state, int races, Value& note) {
     OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
     if (races > 0) {
         const RivalPtr rival = Rival();
@@ -142,12 +142,8 @@ void CountOfDuel(MultiplayerStateData&, int races, Value& note) {
         duels.PlayRivalStarted(rival);
         return;
     }
-    const std::string duel = note["Duel"].TextOr("");
-    for (const RivalPtr& rival : duels.HeadToHeadRivals)
-        if (rival->MatchData.Key() == duel)
-            rival->MatchData.GameplayStartedButNotFinished = false;
-    Unsent::AddMatch(PlayerSide::ProfileId(), duel, note["State"].TextOr(""));
-    duels.AllInitialized = false;
+    duels.PlayRivalTakenBack(note["Duel"].TextOr(""), note["State"].TextOr(""));
+    state.IsPlayingHeadToHeadMode = false; // the leagues open with the next duel, not with a result
 }
 
 EventRace RaceOfDuel(const MultiplayerStateData&) {

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Find.h"
+#include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
 
 #include <algorithm>
@@ -37,6 +38,8 @@ void TakeBackLaunch(const Value& raised) {
         return;
     Value note = raised["Note"];
     mode->count(state, -1, note);
+    if (mode->played)
+        DailyTasks::Count(*mode->played, -1);
     state.SaveToProfile();
 }
 

@@ -104,12 +104,7 @@ public:
         state.CurrentMultiplayerOpponents.clear();
     }
     void SetSceneToLoadAfterStageFinished() override {
-        MultiplayerStateData& state = MultiplayerState();
-        const MultiplayerMode* played = state.ModeByFlag();
-        *KWYScreenManager::SCREEN_TO_REDIRECT =
-            !played || (played->toHubWhenOver && state.IsOutdated(played->section))
-                ? KWYScreenManager::ScreenToRedirectType::MAIN
-                : played->redirect;
+        *KWYScreenManager::SCREEN_TO_REDIRECT = RaceAgainstOthers::WayBack();
     }
 
 private:
@@ -220,6 +215,14 @@ std::unique_ptr<StageEnd> RaceAgainstOthers::MakeStageEnd(Race& race) {
     if (mode)
         return std::make_unique<MultiplayerStageEnd>(race, *mode);
     return std::make_unique<EventStageEnd>(race); // for looking on
+}
+
+KWYScreenManager::ScreenToRedirectType RaceAgainstOthers::WayBack() {
+    MultiplayerStateData& state = MultiplayerState();
+    const MultiplayerMode* played = state.ModeByFlag();
+    return !played || (played->toHubWhenOver && state.IsOutdated(played->section))
+               ? KWYScreenManager::ScreenToRedirectType::MAIN
+               : played->redirect;
 }
 
 void RaceAgainstOthers::Forget() {

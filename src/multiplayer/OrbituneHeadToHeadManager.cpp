@@ -313,6 +313,16 @@ void OrbituneHeadToHeadManager::PlayRivalStarted(const RivalPtr& rival) {
     Tell(rival, false);
 }
 
+void OrbituneHeadToHeadManager::PlayRivalTakenBack(const std::string& duel,
+                                                   const std::string& state) {
+    for (const RivalPtr& rival : HeadToHeadRivals)
+        if (rival->MatchData.Key() == duel)
+            rival->MatchData.GameplayStartedButNotFinished = false;
+    Unsent::AddMatch(PlayerSide::ProfileId(), duel, state);
+    AllInitialized = false;
+    ++changes;
+}
+
 void OrbituneHeadToHeadManager::PlayRivalFinished(const RivalPtr& rival, bool playerWon) {
     // A result that he has not seen yet comes before this one, or it would count as paid with it.
     if (!PaidGames::Knows(rival->MatchData))

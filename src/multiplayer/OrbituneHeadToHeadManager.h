@@ -32,6 +32,7 @@ public:
                         bool shouldSelectFakePlayerAndMoreSideOpponents,
                         bool shouldSelectShortStage);
     void PlayRivalStarted(const RivalPtr& rival);
+    void PlayRivalTakenBack(const std::string& duel, const std::string& state); // as it was before
     void PlayRivalFinished(const RivalPtr& rival, bool playerWon);
 
     std::vector<RivalPtr> GetCurrentRivalsData() const; // whose duels are not complete

@@ -249,8 +249,8 @@ void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
         const bool isLost = type == WIN_X_ONE_ON_ONE_IN_A_ROW && changeBy < 0;
         if (!isLost)
             change(task,
-                   int(std::min<std::int64_t>(std::int64_t(task.CurrentAmount) + changeBy,
-                                              std::numeric_limits<int>::max())),
+                   int(std::clamp<std::int64_t>(std::int64_t(task.CurrentAmount) + changeBy, 0,
+                                                std::numeric_limits<int>::max())),
                    "FinishedAny");
         else if (!task.IsAchieved())
             task.CurrentAmount = 0; // a row begins anew

@@ -27,7 +27,7 @@ using Player::PlayerProfile;
 
 constexpr const char* DIALY_CHALLENGE_PLAYED_KEY = "DailyChPlay";
 constexpr const char* DIALY_CHALLENGE_TUTORIAL_DONE_KEY = "DailyChTut";
-constexpr int AFTER_GAMEPLAY_STEP = 7;
+constexpr int RIDE_STEP = 4, AFTER_GAMEPLAY_STEP = 7;
 
 static const PerRun<bool> isPutOff; // until the next start of the game
 
@@ -151,9 +151,10 @@ protected:
     void OnUpdate() override {
         if (!TimeIsUp(timer, 1))
             return;
-        if (IsSecondHalfDue()) {
-            *Road::SecondPartOfTutorialStarted = true;
-            Begin()->GoToStep(AFTER_GAMEPLAY_STEP);
+        if (IsBack()) {
+            const bool hasRidden = *Road::WentToGameplay; // else he has left the card before it
+            *Road::SecondPartOfTutorialStarted = hasRidden;
+            Begin()->GoToStep(hasRidden ? AFTER_GAMEPLAY_STEP : RIDE_STEP);
         } else if (IsDue()) {
             *Road::TutorialStarted = true;
             Begin()->Next();
@@ -161,9 +162,8 @@ protected:
     }
 
 private:
-    static bool IsSecondHalfDue() {
-        return *Road::TutorialStarted && *Road::WentToGameplay &&
-               !*Road::SecondPartOfTutorialStarted && !LessonRuns() &&
+    static bool IsBack() {
+        return *Road::TutorialStarted && !*Road::SecondPartOfTutorialStarted && !LessonRuns() &&
                KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen);
     }
 

@@ -118,6 +118,8 @@ protected:
         if (lesson && (lesson->currentTutorialStep >= GOAL || HasRidden())) // back from the race
             FeatureLessons::KeepBetween(*lesson, std::max<int>(RESULT, Reached()),
                                         std::numeric_limits<int>::max());
+        else if (lesson) // or from its card, without having ridden
+            FeatureLessons::KeepBetween(*lesson, 0, RIVAL - 1);
     }
 
     void OnDisable() override { BeCurrent(nullptr); }

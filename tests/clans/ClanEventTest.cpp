@@ -128,6 +128,20 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
             EXPECT_TRUE(IsBikeInAnyTeam(*bike)) << "his clan needs it";
         }
     const int stamina = PlayerState().TourTickets();
+    game.Tap("startButton");
+    game.WaitUntil([] { return GameplayController::Instance() != nullptr; });
+    game.Back(); // from its card, to look at something else first
+    game.WaitForScene("MainMenu");
+    EXPECT_EQ(PlayerState().TourTickets(), stamina);
+    EXPECT_EQ(ClanEventDataPlayer::Current().Attempts, 0);
+    game.WaitUntil([&game] {
+        game.Confirm();
+        const Object* play = game.TheApp().ById("playButton");
+        return play && play->IsActive();
+    });
+    game.Step(1);
+    game.Tap("playButton"); // his five stand there as he has picked them
+    game.Step(1);
     game.Ride();
     EXPECT_LT(PlayerState().TourTickets(), stamina);
     EXPECT_EQ(ClanEventDataPlayer::Current().Attempts, 1);

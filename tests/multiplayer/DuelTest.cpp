@@ -548,17 +548,27 @@ TEST(Duel, IsHeardOfOnTheHub) {
 }
 
 TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {
-    Duellist game;
-    const int stamina = PlayerState().TourTickets();
-    game.StartDuel();
-    EXPECT_EQ(PlayerState().TourTickets(), stamina - 2);
-    game.KillAndStart();
-    game.ToLeagues();
-    game.Step(5);
-    EXPECT_EQ(PlayerState().TourTickets(), stamina);
-    EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
-    EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(),
-              int(game.Duels().HeadToHeadRivals.size()));
+    for (const bool turnsBack : {true, false}) {
+        SCOPED_TRACE(turnsBack ? "from its card" : "the game dies");
+        Duellist game;
+        const int stamina = PlayerState().TourTickets();
+        game.StartDuel();
+        EXPECT_EQ(PlayerState().TourTickets(), stamina - 2);
+        if (turnsBack) {
+            game.Back();
+            game.WaitForScene("MainMenu");
+            game.Step(1);
+            EXPECT_TRUE(game.Find("playButton").IsActive()); // on the tab with the next duel
+        } else {
+            game.KillAndStart();
+        }
+        game.ToLeagues();
+        game.Step(5);
+        EXPECT_EQ(PlayerState().TourTickets(), stamina);
+        EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
+        EXPECT_EQ(game.Duels().HeadToHeadRivals.size(), 1u);
+        EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(), 1);
+    }
 }
 
 // Two players on one backend, whose answers get lost, come late or twice. One dies on the road.
@@ -644,6 +654,13 @@ TEST(Duel, IsExplainedOnce) {
     const int stamina = PlayerState().TourTickets();
     TutorialData& lesson =
         *Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::ONE_ON_ONE);
+    game.StartDuel();
+    game.Back(); // from its card
+    game.WaitForScene("MainMenu");
+    game.Await("the coach again", [&] {
+        game.Confirm();
+        return game.TheApp().Find<TutorialTextBox>() && lesson.currentTutorialStep < 2;
+    });
     *NEXT_RACE_SEED = 1; // which he wins, as nearly all
     game.StartDuel();
     EXPECT_EQ(PlayerState().TourTickets(), stamina);

@@ -358,8 +358,14 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     EXPECT_EQ(game.TheApp().Find<AbstractOutgameTutorialScenario>(false)->CurrentStep(), 0);
     player.PlayUntil([] { return *DailyChallengeTutorialScenario::WentToGameplay; });
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen));
+    const auto isInRace = [&] { return game.TheApp().ActiveScene() == "Gameplay"; };
+    player.PlayUntil(isInRace);
+    game.Back(); // from its card, to ride after all
+    game.WaitForScene("MainMenu");
+    game.WaitUntil([&] { return game.TheApp().Find<AbstractOutgameTutorialScenario>(false); });
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen));
     EXPECT_EQ(game.Find("staminaCostLabel").Get<Text>()->text, "0");
-    player.PlayUntil([&] { return game.TheApp().ActiveScene() == "Gameplay"; });
+    player.PlayUntil(isInRace);
     game.WaitUntil([&] { return game.Find<Button>("StartButton").interactable; });
     const MultiplayerStateData& contests = MultiplayerState();
     for (const TeamDataPtr& rival : contests.CurrentMultiplayerOpponents)

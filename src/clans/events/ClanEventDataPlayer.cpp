@@ -144,7 +144,6 @@ void ClanEventDataPlayer::SetCyclistsUsed(const std::vector<int>& ids) {
 void ClanEventDataPlayer::GiveBackTeam() {
     for (const int id : CurrentlySelectedTeamCyclistsIds)
         std::erase(UsedCyclistsIds, id);
-    CurrentlySelectedTeamCyclistsIds.clear();
     Attempts = std::max(0, Attempts - 1);
     ClanEventHistoryData::Current().SaveAll(true);
 }

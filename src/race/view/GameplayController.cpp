@@ -241,6 +241,8 @@ void GameplayController::StartGame() {
 }
 
 void GameplayController::OnUpdate() {
+    if (BackPressed() && !isStarted && !isOver && !RunningLesson::IsMandatoryTutorialInProgress())
+        TurnBack();
     if (!race || isOver)
         return;
     LookAtNeighbours();
@@ -372,12 +374,23 @@ void GameplayController::StageFinishedChangeScene() {
     SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
 }
 
+// The card before the race leads back to where he has tapped LET'S RIDE.
+void GameplayController::TurnBack() {
+    const auto from = RaceAgainstOthers::IsLaunched()
+                          ? RaceAgainstOthers::WayBack()
+                          : KWYScreenManager::ScreenToRedirectType::STAGE;
+    StopTasks(); // it may still be on its way
+    Quit();
+    *KWYScreenManager::SCREEN_TO_REDIRECT = from;
+    *KWYScreenManager::SHOW_STAMINA_OFFER = false;
+}
+
 void GameplayController::Quit() {
     if (isOver)
         return;
     isOver = true;
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::NONE;
-    if (race) {
+    if (race && isStarted) {
         SendRaceAnalytics(*race, "Quit", false);
         CareerResultsPopup::SendCareerStageAnalytics(Career().SelectedEtapeId, false, false, 0,
                                                      true);
@@ -388,6 +401,8 @@ void GameplayController::Quit() {
     }
     if (isStarted)
         OpenResults::StageLeft();
+    else
+        OpenResults::GiveBackStamina();
     RaceAgainstOthers::Forget();
     StageFinishedChangeScene();
 }

@@ -42,7 +42,7 @@ public:
     float GetStartingProgress() const { return startingProgress; } // 0.08 to 1
     bool IsStarted() const { return isStarted; }
     void StartGame();
-    void Quit(); // to the hub, without a result
+    void Quit(); // to the hub, without a result; before the start it costs nothing
     // Whether the race shows its result itself. Then the player leads on to the menu from there.
     bool IngameResultsNeeded() const;
     void StageFinishedChangeScene();
@@ -96,6 +96,7 @@ protected:
     void AutoplayChanged(bool on) override;
 
 private:
+    void TurnBack();
     Task PrepareScene(std::optional<RaceSetup> setup);
     void GiveUp(const std::string& reason);
     Task DownloadEnvironment(std::string name);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "menu/KWYScreenManager.h"
 #include "race/engine/RaceSetup.h"
 
 #include <memory>
@@ -18,6 +19,7 @@ void ShowLoader(Object& parent); // who rides along, while the race is prepared;
 bool IsReady();                  // the search for opponents is over
 RaceSetup Setup();               // an Error when there is nothing or nobody to ride against
 std::unique_ptr<StageEnd> MakeStageEnd(Race& race);
-void Forget(); // whether it was ridden or left
+KWYScreenManager::ScreenToRedirectType WayBack(); // to where it was launched
+void Forget();                                    // whether it was ridden or left
 
 } // namespace Kwy::RaceAgainstOthers

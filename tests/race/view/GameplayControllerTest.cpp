@@ -6,13 +6,19 @@
 #include "base/Formats.h"
 #include "base/Value.h"
 #include "career/CareerStateData.h"
+#include "career/StagesScreen.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/World.h"
 #include "integration/SceneRedirector.h"
+#include "menu/KWYScreenManager.h"
+#include "multiplayer/MultiplayerMode.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 #include "race/view/DebugGD.h"
+#include "rewards/PlayerDailyTasks.h"
 #include "runtime/Globals.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
@@ -239,6 +245,64 @@ TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
     EXPECT_EQ(career.LastPlayedGameplayStage, career.SelectedEtapeId);
     EXPECT_EQ(TimeScale(), 1);
     EXPECT_FALSE(RaceIsRunning());
+}
+
+// BACK leads to the page that he has come from, whether the race is ready or still on its way, and
+// nothing has been spent or counted.
+TEST(GameplayController, LeadsBackFromTheCardBeforeARace) {
+    using Menu = KWYScreenManager;
+    using State = MultiplayerStateData;
+    StartedGame game;
+    PlayerState().SetXP(400); // from which on there are events
+    game.Step(1);
+    PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
+    tasks.CurrentDailyTasks = {
+        {DailyTaskType::SPENT_X_STAMINA, tasks.TasksForDayHandled, 99},
+        {DailyTaskType::PLAY_X_DAILY_CHALLENGE, tasks.TasksForDayHandled, 99},
+        {DailyTaskType::PLAY_X_MULTI_EVENTS, tasks.TasksForDayHandled, 99}};
+    const bool hasFirstCup = MultiplayerState().CompetitionEventIsOngoing(false);
+    const std::pair<std::string_view, const char*> RACES[] = {
+        {"", Menu::StageScreen},
+        {State::WEEKLY_EVENT, Menu::WeeklyEventScreen},
+        {State::DAILY_CHALLENGE, Menu::DailyChallengeScreen},
+        {State::PACK_EVENT, Menu::EventsScreen},
+        {State::BIKE_PARTS_EVENT, Menu::EventsScreen},
+        {State::CYCLIST_EVENT, Menu::EventsScreen},
+        {hasFirstCup ? State::COMPETITION_EVENT : State::COMPETITION_EVENT_SECOND_SLOT,
+         Menu::SpecialEventsScreen}};
+    const int stamina = PlayerState().TourTickets();
+    bool isReady = false;
+    for (const auto& [section, screen] : RACES) {
+        SCOPED_TRACE(screen);
+        const MultiplayerMode* mode = FindMultiplayerMode(section); // none: the career
+        const auto attempts = [mode] {
+            return mode ? mode->launch(MultiplayerState()).attempts : 0;
+        };
+        MultiplayerState().Refresh(section);
+        const int before = attempts();
+        if (mode) {
+            ASSERT_TRUE(MultiplayerState().Launch(section));
+            SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME,
+                                       Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+        } else {
+            Menu::Instance()->GoTo(screen);
+            game.Step(1);
+            game.TheApp().Find<StagesScreen>()->toGame(1, false);
+        }
+        EXPECT_LT(PlayerState().TourTickets(), stamina);
+        isReady = !isReady;
+        game.WaitUntil([isReady] {
+            const GameplayController* race = GameplayController::Instance();
+            return race && (race->TheRace() || !isReady);
+        });
+        game.Back();
+        game.WaitForScene(Globals::OUTGAME_SCENE_NAME);
+        EXPECT_TRUE(Menu::Instance()->IsCurrent(screen));
+        EXPECT_EQ(PlayerState().TourTickets(), stamina);
+        EXPECT_EQ(attempts(), before);
+        for (const DailyTaskData& task : tasks.CurrentDailyTasks)
+            EXPECT_EQ(task.CurrentAmount, 0) << int(task.DailyTaskType);
+    }
 }
 
 // For whoever balances races.
