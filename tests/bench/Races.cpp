@@ -271,15 +271,15 @@ PlayerRaceEffects EffectsOfImprovedCards() {
     return CurrentPlayerEffects();
 }
 
-// Other riders of the same kind, each as good as the value says.
+// The same riders, each as good as the value says. Others would be none of the tour's.
 void FitTo(TeamData& team, float value) {
-    for (CyclistDataPtr& rider : team.Cyclists) {
+    for (const CyclistDataPtr& rider : team.Cyclists) {
         const auto row = std::make_shared<CyclistStaticData>(*rider->StaticData);
         for (CyclistSkillsSetStaticData* skill : row->All()) {
             skill->FlatMainEffect *= value / rider->GetOverallValue();
             skill->MountainMainEffect *= value / rider->GetOverallValue();
         }
-        rider = std::make_shared<CyclistData>(row, team.shared_from_this());
+        rider->InitializeParameters(row, team.shared_from_this());
     }
 }
 
