@@ -268,7 +268,11 @@ bool StageWishes::IsMiddleTooWeak(const Riders& team) const {
 }
 
 bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
-    return float(StageWishes(stage, season).GetCompatibilityValue(riders)) >=
+    constexpr float BRINGS_A_STAR = 0.9f; // of what a team time trial wants in the middle
+    const StageWishes wanted(stage, season);
+    if (stage.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && riders.size() > MIDDLE)
+        return float(StrengthOf(riders[MIDDLE])) >= BRINGS_A_STAR * float(wanted.Value);
+    return float(wanted.GetCompatibilityValue(riders)) >=
            stage.RecommendedCompatibilityBoostThreshold1 *
                Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
 }
