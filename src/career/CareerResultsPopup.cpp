@@ -116,9 +116,9 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
                                      : Localized("ID_RESULT_STARS", {std::to_string(stars)});
     rays->SetActive(objectiveMet);
     titleFailed->SetActive(!objectiveMet);
-    helpLabel->text = stars == OBJECTIVE_TIERS - 1             ? ""
-                      : result.Advice.empty() && !objectiveMet ? Advice()
-                                                               : result.Advice;
+    helpLabel->text = stars == OBJECTIVE_TIERS - 1 ? ""
+                      : result.Advice.empty()      ? Advice()
+                                                   : result.Advice;
     helpLabel->object->SetActive(!helpLabel->text.empty());
     ShowObjectives(*record);
     SetupRewards(*record);
@@ -136,15 +136,18 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
 }
 
 // Other riders, where better ones wait at home; else what the team's page says below those who are
-// too weak. A team that suits the stage was lost on the road, but in a time trial nobody rides
-// otherwise.
+// too weak. A team that suits the stage and wins no star was lost on the road, but in a time trial
+// nobody rides otherwise.
 std::string CareerResultsPopup::Advice() const {
     const auto race = etapeData->CompetitionStateDataReference.lock();
     const EtapeStaticData& stage = *etapeData->StaticData;
+    // To whoever has won nobody can tell how to ride, and a lesson asks for no more than a star.
+    if (objectiveMet && (result.Rank == 1 || RunningLesson::IsMandatoryTutorialInProgress()))
+        return "";
     if (!race->PlayerTeam)
         return Localized("ID_RESULT_HELP");
     const StageWishes::Riders& riders = race->PlayerTeam->Cyclists;
-    if (!IsTimeTrial(stage.Type) && SuitStage(riders, stage, race->SeasonNumber))
+    if (!objectiveMet && !IsTimeTrial(stage.Type) && SuitStage(riders, stage, race->SeasonNumber))
         return Localized("ID_RESULT_HELP_POSITION");
     const StageWishes wanted(stage, race->SeasonNumber);
     if (wanted.HasBetterRiders(riders))
@@ -263,8 +266,6 @@ void CareerResultsPopup::ShowEndOfTour(CompetitionStateData& race) {
     rankingsLabel->text = place == 1
                               ? Localized("ID_TOUR_WON", {name})
                               : Localized("ID_TOUR_ENDED", {name, Helpers::GetRankText(place)});
-    if (place <= 3 && objectiveMet) // others have to hear what would help them
-        helpLabel->text = rankingsLabel->text;
     confetti->SetActive(place <= 3);
     FullRankingsButtonTapped();
 }

@@ -45,7 +45,7 @@ protected:
     void Finish() override;
 
 private:
-    std::string Advice() const; // after a stage without a star
+    std::string Advice() const; // after a stage without all of its stars
     void ShowObjectives(const EtapeObjectivesData& record);
     void SetupRewards(const EtapeObjectivesData& record);
     void ShowRewards(bool withAnimation);

@@ -165,13 +165,13 @@ TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     EXPECT_EQ(Count().coins - before.coins, paid);
 }
 
-// Also when the last stage itself has brought nothing. Whoever has lost the tour, or no star on
-// that stage, then hears what would help him.
+// Also when the last stage itself has brought nothing. Behind that he hears what would help him
+// there, unless he has won it.
 TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
     constexpr struct {
         int place; // on the last stage
-        bool isLost, isAdvised;
-    } CASES[] = {{10, false, false}, {10, true, true}, {90, false, true}, {90, true, true}};
+        bool isLost;
+    } CASES[] = {{1, false}, {10, false}, {10, true}, {90, false}, {90, true}};
     for (const auto& c : CASES) {
         SCOPED_TRACE(fmt::format("place {}, lost {}", c.place, c.isLost));
         StartedGame game;
@@ -190,7 +190,8 @@ TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
         EXPECT_TRUE(said.find(" wins the tour") != std::string::npos) << said;
         game.Tap("hideRankings");
         const std::string help = game.Find<Text>("helpLabel").text;
-        EXPECT_EQ(help != said, c.isAdvised) << help;
+        EXPECT_NE(help, said);
+        EXPECT_EQ(help.empty(), c.place == 1) << help;
     }
 }
 

@@ -222,13 +222,15 @@ TEST(StagesScreen, ForgetsWhomHeWantedToReplaceWhenHeLeaves) {
     EXPECT_FALSE(riders.inReplace);
 }
 
-// To choose such riders helps nobody who rode with them, or who has no better ones.
-TEST(StagesScreen, AdvisesWhoeverHasLost) {
+// To choose such riders helps nobody who rode with them, or who has no better ones. Whoever has won
+// a star knows how to move up.
+TEST(StagesScreen, AdvisesWhoeverLacksAStar) {
     struct Case {
         bool suits, hasBetter;
         const char* advice;
         std::uint32_t coins = 0;
         EtapeType type = EtapeType::ETAPE_NORMAL;
+        int place = 90;
     };
     constexpr Case CASES[] = {
         {true, false, "ID_RESULT_HELP_POSITION"},
@@ -237,7 +239,8 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
         {false, false, ""}, // they have learnt all
         {false, false, "ID_PACK_HELPS_MOST", 5000},
         {false, true, "ID_RESULT_HELP_STRENGTH", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL},
-        {false, false, "ID_TEAM_TIME_TRIAL_HINT", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL}};
+        {false, false, "ID_TEAM_TIME_TRIAL_HINT", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL},
+        {true, false, "ID_RESULT_HELP_TRAINING", 0, EtapeType::ETAPE_NORMAL, 8}};
     for (const Case& c : CASES) {
         SCOPED_TRACE(c.advice);
         StagesGame game(1001, 1, 3);
@@ -262,7 +265,7 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
         if (std::string_view(c.advice).empty())
             for (auto& levels : TrainingManager::Instance().TrainingStaticDataList)
                 levels.resize(1);
-        FinishStage(90, 1);
+        FinishStage(c.place, 1);
         ModalManager::Find<CareerResultsPopup>()->ShowNext();
         game.Step(0.5);
         ASSERT_TRUE(IsResultOpen());
