@@ -1,4 +1,6 @@
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
 #include "events/BikePartsEventData.h"
 #include "events/EventWindows.h"
 #include "events/PackEventPacksView.h"
@@ -6,11 +8,17 @@
 #include "events/SpecialEvents.h"
 #include "menu/EventsScreens.h"
 
+#include <fmt/format.h>
+
 namespace Kwy {
 
 // The window of a workshop.
 class BikePartsEventController : public PointsEventWindow {
 protected:
+    void Wire(Wiring& w) override {
+        PointsEventWindow::Wire(w);
+        WIRE(eventDescriptionLabel);
+    }
     std::string_view Section() const override { return MultiplayerStateData::BIKE_PARTS_EVENT; }
     Event ShownEvent() const override {
         const BikePartsEventStaticData& event = *Record<BikePartsEventData>()->StaticData();
@@ -19,6 +27,14 @@ protected:
     void ShowPacks(PackEventPacksView& packs) override {
         const auto record = Record<BikePartsEventData>();
         packs.Setup(record->StaticData(), record->CurrentScore, record->PreviousScore);
+        // Whoever comes back from a race is told here how it went.
+        const int won = record->CurrentScore - record->PreviousScore;
+        if (won > 0)
+            eventDescriptionLabel->text = fmt::format(
+                "{}: +{} {}",
+                Localized(won >= record->StaticData()->PointsForWinning ? "ID_RACE_WON"
+                                                                        : "ID_RACE_LOST"),
+                won, Localized("ID_PTS"));
     }
     void ShowWon(PackEventPackView& view) override {
         const BikePartsRewardStaticData* won = Record<BikePartsEventData>()->GetWonRewards();
@@ -29,6 +45,9 @@ protected:
     void Claim(EventRecord& record, Callback<void(bool)> callback) override {
         static_cast<BikePartsEventData&>(record).ClaimEventRewardsAndFinish(std::move(callback));
     }
+
+private:
+    Ref<Text> eventDescriptionLabel;
 };
 REGISTER_COMPONENT(BikePartsEventController);
 

@@ -189,6 +189,7 @@ RaceSetup RaceAgainstOthers::Setup() {
     AddPlayerSettings(setup);
     setup.Mode = mode->raceMode;
     setup.ShowsResult = mode->showsResult;
+    setup.IsForVictory = mode->won.has_value();
     setup.EventName = event.title;
     setup.Etape = event.stage;
     setup.MapText = event.mapText.empty()

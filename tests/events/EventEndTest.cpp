@@ -143,6 +143,20 @@ TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
     EXPECT_NE(next->EventId(), workshop->EventId());
 }
 
+TEST(Workshop, SaysWhetherTheLastRaceWasWon) {
+    EventGame game;
+    MultiplayerState().Refresh(State::BIKE_PARTS_EVENT);
+    for (const auto& [outcome, says] : {std::pair(WON, "RACE WON: +10 pts"),
+                                        {EventOutcome{.bestPlace = 2}, "RACE LOST: +5 pts"}}) {
+        FinishEventRace(State::BIKE_PARTS_EVENT, outcome);
+        game.TheApp().LoadScene("MainMenu");
+        game.ShowWindow(EventsScreens::ScrollToBikePartsEventWindow);
+        EXPECT_TRUE(std::ranges::any_of(game.TheApp().FindAll<Text>(), [&says](const Text* text) {
+            return text->text == says && text->IsActive();
+        })) << says;
+    }
+}
+
 // Whoever reads his cup's rankings when it ends gets his final places, not those he has read.
 TEST(EventEnd, ComesWhileACupIsOpen) {
     EventGame game;

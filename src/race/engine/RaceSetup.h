@@ -124,6 +124,7 @@ struct RaceSetup {
     RaceMode Mode = RaceMode::CAREER;
     std::string EventName;                // of a race against others, by its localization id
     bool ShowsResult = true;              // such a race does so itself, before the menu opens
+    bool IsForVictory = true;             // else a goal of its own decides, which may be less
     int Tutorial = 0;                     // the number of the scripted race, or 0
     int OutgameTutorial = 0;              // of the one that leads from the menu into the race, or 0
     float LeastEnergyInShortRace = 0.22f; // a share; mountains and beginners have more

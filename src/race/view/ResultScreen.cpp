@@ -96,7 +96,7 @@ void ResultScreen::confirmCallback() {
 
 void ResultController::Wire(Wiring& w) {
     WIRE(DetailList, LabelTitle, head, ImageSprintPointsPin, ImageMountainPointsPin, rider,
-         confetti);
+         confetti, won, lost);
 }
 
 void ResultController::Build() {
@@ -117,6 +117,8 @@ void ResultController::Build() {
             rider->pose.colors = ColorsOf(cyclist);
             rider->pose.clip = place == 1 ? "finish_pose_biker" : "common_biker";
             confetti->SetActive(place == 1);
+            won->SetActive(place == 1);
+            lost->SetActive(place > 1 && race.Setup.IsForVictory);
         }
         DetailList[row++]->Build(cyclist.StaticData().Name, place,
                                  cyclist.Standings.VirtualSprintPoints,

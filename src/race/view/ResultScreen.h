@@ -52,7 +52,7 @@ private:
     Ref<Text> LabelTitle;
     Ref<Image> head, ImageSprintPointsPin, ImageMountainPointsPin;
     Ref<RiderPicture> rider;
-    Ref<Object> confetti;
+    Ref<Object> confetti, won, lost;
 };
 
 // One of them.

@@ -16,8 +16,10 @@ namespace Kwy {
 namespace {
 
 struct EventGame : StartedGame {
-    EventGame() {
-        GameplayController::Enter(EventRace(), true);
+    explicit EventGame(bool isForVictory = true) {
+        RaceSetup setup = EventRace();
+        setup.IsForVictory = isForVictory;
+        GameplayController::Enter(std::move(setup), true);
         WaitUntil([] {
             return GameplayController::Instance() && GameplayController::Instance()->IsStarted();
         });
@@ -55,6 +57,7 @@ TEST(ResultScreen, ShowsWhatAnEventHasBroughtUntilThePlayerGoesOn) {
     EXPECT_EQ(places.front(), "1");
     EXPECT_EQ(game.Column("label"), names);
     EXPECT_EQ(game.Column("pos"), places);
+    EXPECT_TRUE(game.Find("won").IsActive());
 
     game.Tap("ButtonRanking");
     game.Step(1);
@@ -65,6 +68,20 @@ TEST(ResultScreen, ShowsWhatAnEventHasBroughtUntilThePlayerGoesOn) {
     game.Tap("ContinueButton");
     game.WaitUntil([&] { return game.IsInMenu(); });
     EXPECT_EQ(TimeScale(), 1);
+}
+
+// A rider's event has goals of its own, so there a lower place is no defeat.
+TEST(ResultScreen, SaysWhetherHeHasWon) {
+    for (const bool isForVictory : {true, false}) {
+        EventGame game(isForVictory);
+        game.WaitUntil(EventGame::ShowsResult, 300);
+        std::vector<int>& ranking = game.TheRace().Map.LastGateData().Ranking;
+        std::ranges::stable_partition(
+            ranking, [&](int id) { return !game.TheRace().GetCyclistById(id).IsPlayerCyclist; });
+        game.Step(1);
+        EXPECT_FALSE(game.Find("won").IsActive());
+        EXPECT_EQ(game.Find("lost").IsActive(), isForVictory);
+    }
 }
 
 // A call at any moment of the end: the result is there when the player is back.
