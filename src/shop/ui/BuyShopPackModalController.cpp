@@ -42,7 +42,8 @@ void BuyShopPackModalController::Wire(Wiring& w) {
     WIRE(Window, loader, buttonContainer, RiderParent, SoftCurrencyReward, HardCurrencyReward,
          BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel, tutorialGlow,
          AdsModifierBackground, titleLabel, CoinsRange, CashRange, NumberOfBikeParts,
-         CurrencyAmount, contentRiderOrBikeLabel, buy10ExplanationLabel, BikeImage, rarities);
+         CurrencyAmount, contentRiderOrBikeLabel, buy10Icon, buy10ExplanationLabel, BikeImage,
+         rarities);
     w.Action("MoreInfoAboutRarityTapped", &BuyShopPackModalController::MoreInfoAboutRarityTapped);
 }
 
@@ -79,6 +80,7 @@ void BuyShopPackModalController::ShowFrame(bool justPreview, bool explainsTen) {
     constexpr float WELLS = 588, EXPLANATION = 96, BUTTON = 206;
     titleLabel->text = Localized(justPreview ? "ID_BUY_SHOP_CONTENT_TITLE" : "ID_BUY_SHOPPACK");
     buttonContainer->SetActive(!justPreview);
+    buy10Icon->SetActive(explainsTen);
     buy10ExplanationLabel->object->SetActive(explainsTen);
     Window->SetSize(
         {Window->Size().x, WELLS + (explainsTen ? EXPLANATION : 0) + (justPreview ? 0 : BUTTON)});
@@ -89,7 +91,7 @@ void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackIte
     packItem = pack;
     isBuy10Opened = buy10;
     ShowFrame(justPreview, buy10);
-    buy10ExplanationLabel->text = "x 10 · " + ExplanationOf(*pack);
+    buy10ExplanationLabel->text = ExplanationOf(*pack);
     for (std::size_t i = 0; i < rarities.size(); ++i)
         rarities[i]->SetActive(ChanceOf(*pack, LeagueCategory(i + 1)) > 0);
     RiderParent->SetActive(GetPossibleRarity(*pack, true, false) != LeagueCategory::ANY);

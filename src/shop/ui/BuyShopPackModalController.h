@@ -40,6 +40,7 @@ private:
     Ref<Object> Window, loader, buttonContainer, RiderParent, SoftCurrencyReward,
         HardCurrencyReward, BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel,
         tutorialGlow, AdsModifierBackground;
+    Ref<Object> buy10Icon; // ten riders; coins and parts come once
     Ref<Text> titleLabel, CoinsRange, CashRange, NumberOfBikeParts, CurrencyAmount,
         contentRiderOrBikeLabel, buy10ExplanationLabel;
     Ref<Image> BikeImage;
