@@ -10,6 +10,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <map>
 
 namespace Kwy {
 
@@ -80,6 +81,36 @@ double ContentOf(const ShopPackItem& pack, bool isInCash) {
     return content;
 }
 
+// For one part, as chance draws them, in the season in which clan mates pay most.
+double CoinsForPart() {
+    const GameDataManager& data = GameDataManager::Instance();
+    std::map<LeagueCategory, double> coins;
+    for (const BikePartMarketData& wanted : data.BikePartsMarketDataList) {
+        const auto part =
+            ItemDatabase::Instance().FindBikePartItemFromLabel(wanted.bikePart_orbituneLabel);
+        const float chance = data.GetSimpleDataFloat(
+            fmt::format("bike_parts_distribution_max3_{}", part->Quality), 0);
+        coins[part->Rarity] +=
+            double(chance) / BIKE_PARTS * wanted.costOfRequest / wanted.ammountOfElementsInRequest;
+    }
+    double most = 0;
+    for (const auto& [rarity, mean] : coins)
+        most = std::max(most, mean);
+    return most;
+}
+
+double ResaleOf(const ShopPackItem& pack) {
+    const GameDataManager& data = GameDataManager::Instance();
+    double coins = pack.MaxNumberOfBikeParts * CoinsForPart();
+    for (const SellingRewardStaticData& sale :
+         pack.IsBikePack ? data.SellingBikesRewards : data.SellingCyclistsRewards)
+        coins += ChanceOf(pack, sale.Rarity) / 100.0 * sale.RewardAsCostPercentage *
+                 MeanPrice(pack, sale.Rarity, false);
+    for (const auto& money : pack.SoftCurrencyRewards)
+        coins += money.amount * money.percent / 100;
+    return coins;
+}
+
 } // namespace
 
 double CoinsOfSeason(int season) {
@@ -137,6 +168,7 @@ std::vector<PackWorth> WorthOfPacks() {
             worth.currency = "money";
         }
         worth.content = ContentOf(*pack, hard > soft);
+        worth.resale = ResaleOf(*pack);
     }
     return packs;
 }

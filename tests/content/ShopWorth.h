@@ -28,6 +28,7 @@ struct PackWorth {
     std::string name;
     std::string currency;
     double price = 0, content = 0;
+    double resale = 0; // coins, for whoever sells what it holds and gives the parts to his clan
     bool isOnceADay = false;
     double Share() const { return content / price; }
 };

@@ -29,11 +29,14 @@ TEST(ShopWorth, WhateverIsBoughtForCoinsSellsForFewer) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();
     const GameDataManager& data = GameDataManager::Instance();
-    const auto sale = [&](const char* kind) {
-        return data.GetSimpleDataFloat(std::string(kind) + "_selling_price_percentage", 0.5f);
-    };
-    EXPECT_LT(sale("cyclist"), 1);
-    EXPECT_LT(sale("bike"), 1);
+    for (const auto& sales : {data.SellingCyclistsRewards, data.SellingBikesRewards}) {
+        EXPECT_EQ(sales.size(), 6u);
+        for (const SellingRewardStaticData& sale : sales)
+            EXPECT_LT(sale.RewardAsCostPercentage, 1);
+    }
+    for (const PackWorth& pack : WorthOfPacks())
+        if (pack.currency == "coins")
+            EXPECT_LT(pack.resale, pack.price) << pack.name;
 }
 
 } // namespace

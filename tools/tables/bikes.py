@@ -48,10 +48,13 @@ def make_upgrades(figures):
                 } | {f"a{skill}{road}": bonus for skill in range(1, 7) for road in "fm"}
 
 
+BEST_PAID = 3  # rarity; above it the cheapest pack would cost less than its parts bring
+
+
 def make_exchange(season_factors):
     """What clan mates give each other. A request holds fewer parts of the better qualities."""
     for rarity in range(1, len(RARITIES) + 1):
-        coins = 15 * season_factors[min(rarity, len(season_factors)) - 1]
+        coins = 15 * season_factors[min(rarity, BEST_PAID) - 1]
         for quality, (amount, worth) in enumerate(((6, 1), (2, 3), (1, 9)), 1):
             for part in PARTS:
                 yield {"label": part_label(part, rarity, quality), "elements_in_request": amount,
