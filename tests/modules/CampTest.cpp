@@ -27,6 +27,7 @@
 #include "team/TeamData.h"
 #include "team/TeamGame.h"
 #include "team/TeamManagmentScreen.h"
+#include "team/TrainingManager.h"
 #include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
 
@@ -221,6 +222,38 @@ TEST(Camp, AsksForLargerHousesAndOnlyThen) {
     EXPECT_EQ(LabelOfMissing(RequirementsOfAction(*action.GetLevelStaticDataAllowNull(2))), "");
     EXPECT_EQ(LabelOfMissing(RequirementsOfAction(*action.GetLevelStaticDataAllowNull(3))),
               "camp_b_garage_lvl2");
+}
+
+// Its red number counts free slots.
+TEST(Camp, CallsNobodyIntoAHouseWithNothingLeftToDo) {
+    CampGame game;
+    const auto calls = [&game] {
+        game.Step(1);
+        std::vector<int> counts;
+        for (const char* type : {"training_ground", "hangar", "garage", "barracks"})
+            counts.push_back(game.TheApp()
+                                 .Find<CampBuilder::CampMaster>()
+                                 ->Find(type)
+                                 ->GetAmountOfNotificationsOnBuildingUnusedSlots());
+        return counts;
+    };
+    EXPECT_EQ(calls(), std::vector(4, 1));
+    for (TrainingManager::LevelList& levels : TrainingManager::Instance().TrainingStaticDataList)
+        levels.resize(1); // which everybody has
+    for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
+        for (int part = 0; part < BIKE_PARTS; ++part)
+            bike->UpgradeData.Levels[std::size_t(part)] =
+                GetMaxUpgradeForPart(BikePartType(part), bike->StaticData->Rarity);
+    for (ActionLevelingData& action : ActionsLevelingManager::Instance().ActionLevelingDataList)
+        action.Level = action.TargetLevel = int(action.StaticData.LevelsList.size());
+    ItemsCollection learnt;
+    for (const auto& technology : TheCamp()->GetTechnologies())
+        learnt[fmt::format("camp_t_{}_lvl{}", technology->GetType(), technology->GetMaxLevel())] =
+            1;
+    game.Give(std::move(learnt));
+    TheCamp()->ReloadCamp({});
+    game.Settle();
+    EXPECT_EQ(calls(), std::vector(4, 0));
 }
 
 // Whatever way leads to a technology, it needs a free slot.

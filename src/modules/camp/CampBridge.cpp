@@ -42,9 +42,13 @@ using Menu = KWYScreenManager;
 
 namespace {
 
-int FreeSlots(UpgradeSlotType kind) {
-    return UpgradeSlotsService::GetAmountOfUnlockedSlots(kind) -
-           UpgradeSlotsService::GetAmountOfOngoingUpgrades(kind);
+// They call the player only while one of these could still get better in them.
+template <typename All, typename CanGetBetter>
+int FreeSlots(UpgradeSlotType kind, const All& all, CanGetBetter canGetBetter) {
+    return std::ranges::any_of(all, canGetBetter)
+               ? UpgradeSlotsService::GetAmountOfUnlockedSlots(kind) -
+                     UpgradeSlotsService::GetAmountOfOngoingUpgrades(kind)
+               : 0;
 }
 
 // The level of a house that the row of an action asks for; 0 for none.
@@ -103,16 +107,34 @@ public:
         return ActionsLevelingManager::Instance().HowManyUpgradesToClaim();
     }
     int GetAmountOfTrainingsSlotsNotUsed() const override {
-        return FreeSlots(UpgradeSlotType::TRAINING);
+        return FreeSlots(UpgradeSlotType::TRAINING, PlayerInventory::Instance().GetOwnedCyclists(),
+                         [](const auto& card) {
+                             const TrainingManager& trainings = TrainingManager::Instance();
+                             const CyclistPtr rider = FindCyclistStaticData(card->CyclistId);
+                             return rider && !trainings.IsCyclistInTraining(rider->CyclistId) &&
+                                    trainings.NextTraining(rider->CyclistId, rider->LeagueLevel,
+                                                           false);
+                         });
     }
     int GetAmountOfBikeUpgradesSlotsNotUsed() const override {
-        return FreeSlots(UpgradeSlotType::BIKE);
+        return FreeSlots(UpgradeSlotType::BIKE, BikeManager::Instance().BikesDataList(),
+                         [](const BikeDataPtr& bike) {
+                             return !bike->UpgradeData.IsCurrentlyBeingUpgraded &&
+                                    !bike->AreAllUpgradesDone();
+                         });
     }
     int GetAmountOfActionUpgradesSlotsNotUsed() const override {
-        return FreeSlots(UpgradeSlotType::ACTION);
+        const ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
+        return FreeSlots(UpgradeSlotType::ACTION, actions.ActionLevelingDataList,
+                         [&actions](const ActionLevelingData& action) {
+                             return !action.IsUpgrading() && !actions.DoesActionAtMaxLevel(action);
+                         });
     }
     int GetAmountOfTechnologiesSlotsNotUsed() const override {
-        return FreeSlots(UpgradeSlotType::TECH);
+        return FreeSlots(
+            UpgradeSlotType::TECH, TheCamp()->GetTechnologies(), [](const auto& technology) {
+                return !technology->IsCurrentlyUpgrading() && technology->GetNextConfig();
+            });
     }
     int GetAmountOfSponsorsToSign() const override {
         const auto& sponsors = ServiceLocator::Instance().Sponsors;
