@@ -69,9 +69,12 @@ bool SingleObjectiveController::drawStageObjective(const EtapeObjectivesStaticDa
         return false;
     const std::size_t place =
         tier == -1 ? std::size_t(EtapeObjectiveTier::STARS_3) : std::size_t(tier);
-    const Wish wish = FirstWish(
-        objectives.Objectives[std::min(place, objectives.Objectives.size() - 1)], record, lastRun);
-    const bool isDone = IsDone(wish.isRank, wish.current, wish.target);
+    const EtapeObjectiveTierStaticData& star =
+        objectives.Objectives[std::min(place, objectives.Objectives.size() - 1)];
+    const Wish wish = FirstWish(star, record, lastRun);
+    // A star that he holds stays his, whatever a newer table asks for.
+    const bool isDone = IsDone(wish.isRank, wish.current, wish.target) ||
+                        (!lastRun && record.IsStarAchieved(star.StarNumber));
     description->text = wish.text;
     if (!wish.icon.empty())
         SpriteLoader::LoadSprite(ObjectiveImage,

@@ -5,6 +5,7 @@
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
+#include "career/SingleObjectiveController.h"
 #include "career/StageContainerController.h"
 #include "career/StageDetailController.h"
 #include "career/StageResults.h"
@@ -72,6 +73,17 @@ TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
     EXPECT_FALSE(IsResultOpen());
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
     EXPECT_EQ(Career().GetSelectedStage(), game.race->GetLastUnlockedEtapeData());
+}
+
+TEST(StagesScreen, TicksTheStarsThatHeHolds) {
+    StagesGame game(1001, 2, 2);
+    game.race->StageObjectives.front()->BeTopXRank = 90; // when they asked for less
+    for (StageContainerController* stage : game.TheApp().FindAll<StageContainerController>())
+        stage->Refresh();
+    const auto wishes = game.TheApp().FindAll<SingleObjectiveController>();
+    EXPECT_EQ(std::ranges::count_if(
+                  wishes, [](const auto* wish) { return wish->object->ById("check")->IsActive(); }),
+              2);
 }
 
 // Its race has one goal, and one reward.
