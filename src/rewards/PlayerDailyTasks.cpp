@@ -21,6 +21,7 @@
 #include "runtime/ServiceLocator.h"
 #include "shop/packs/PlayerBehaviourDataService.h"
 #include "team/BikeManager.h"
+#include "team/TrainingManager.h"
 
 #include <fmt/format.h>
 
@@ -207,7 +208,8 @@ void PlayerDailyTasks::SelectNewDailyTasks(int today) {
         const int goal = GetGoal(*day, column.type);
         if (CurrentDailyTasks.size() >= Globals::MAX_DAILY_TASKS_LIMIT)
             break;
-        if (goal < 1 || !IsOpen(column) || (column.isOngoing && !column.isOngoing()))
+        if (goal < 1 || !IsOpen(column) || (column.isOngoing && !column.isOngoing()) ||
+            (column.type == TRAIN_X_CYCLISTS && goal > TrainingManager::Instance().TrainingsLeft()))
             continue;
         CurrentDailyTasks.push_back(
             {column.type, today, goal, 0, GetRewardId(*day, column.type), false});
@@ -356,10 +358,13 @@ void PlayerDailyTasks::Load(const Value& object) {
     wasRead = true;
 }
 
-// By the clock of a device that is wrong, today's tasks would be yesterday's.
-static Task ChooseOnceTimeIsKnown() {
+// By the clock of a device that is wrong, today's tasks would be yesterday's. And the start loads
+// his trainings after his records: what is known in this frame may be another player's.
+static Task ChooseOnceAllIsKnown() {
     const std::string player = PlayerSide::ProfileId();
-    co_await Until([] { return ServerTime::IsUpdated(); });
+    co_await NextFrame();
+    co_await Until(
+        [] { return ServerTime::IsUpdated() && TrainingManager::Instance().IsLoaded(); });
     if (PlayerSide::ProfileId() == player && GameDataManager::Instance().isDynamicDataLoaded)
         PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
 }
@@ -367,10 +372,8 @@ static Task ChooseOnceTimeIsKnown() {
 // Whoever comes back on another day finds its tasks. A new player gets his first ones with the
 // first look at their screen.
 void PlayerDailyTasks::Loaded() {
-    if (wasRead && ServerTime::IsUpdated())
-        CheckIfDailyTasksShouldReset();
-    else if (wasRead)
-        App::Current().Runner().Start(ChooseOnceTimeIsKnown());
+    if (wasRead)
+        App::Current().Runner().Start(ChooseOnceAllIsKnown());
 }
 
 // --- What others call. Before the player's data is there nothing can be done that counts.

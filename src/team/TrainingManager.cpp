@@ -619,6 +619,15 @@ int TrainingManager::MaxLevelOfTrainingForLeague(LeagueCategory league) const {
                                                    : 0;
 }
 
+int TrainingManager::TrainingsLeft() const {
+    int left = 0;
+    for (const auto& rider : PlayerInventory::Instance().GetOwnedCyclists())
+        if (const CyclistPtr row = FindCyclistStaticData(rider->CyclistId))
+            left += std::max(0, MaxLevelOfTrainingForLeague(row->LeagueLevel) -
+                                    KnownLevel(rider->CyclistId));
+    return left;
+}
+
 int TrainingManager::FindHighestTrainingLevel() const {
     int highest = 1;
     for (const auto& [cyclistId, benefits] : cyclistsBenefits)

@@ -60,6 +60,7 @@ public:
     std::vector<LevelList> TrainingStaticDataList, TrainingStaticDataListMulti;
 
     void Initialize(Callback<void(bool)> callback);
+    bool IsLoaded() const { return !cyclistsBenefits.empty(); } // everybody has a level
     void LoadTrainingStaticData(Callback<> callback = {});
     Task Refresh(); // the same, for tasks; throws a FailedAnswer
 
@@ -96,6 +97,7 @@ public:
                                            bool isMultiTraining) const;
 
     int MaxLevelOfTrainingForLeague(LeagueCategory league) const;
+    int TrainingsLeft() const;            // until all of his riders have learnt everything
     int FindHighestTrainingLevel() const; // 1 at least
     int FindAmountOfCyclistsWithTrainingLevel(LeagueCategory league, int targetLevel) const;
     bool HaveEnoughResourcesToTrainCyclist(const CyclistData& cyclist, bool isMultiTraining) const;

@@ -14,10 +14,12 @@
 #include "rewards/PlayerDailyTasks.h"
 #include "rewards/SpinTokens.h"
 #include "rewards/Wheel.h"
+#include "runtime/DayOfYear.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
 #include "shop/purchases/IAPManager.h"
+#include "team/TrainingManager.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
 
@@ -371,6 +373,34 @@ TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
     const DailyTaskData* all = FindBy(PlayerDailyTasks::Current().CurrentDailyTasks,
                                       &DailyTaskData::DailyTaskType, FINISH_ALL_ABOVE);
     EXPECT_TRUE(all && all->IsAchieved());
+}
+
+// On the same day of two weeks, each time as the start has chosen them.
+TEST(Days, AskForNoTrainingsWhereNobodyIsLeftToTrain) {
+    TeamGame game;
+    PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
+    const auto asksForTrainings = [&game] {
+        game.Step(5);
+        game.Wait(7 * DAY);
+        game.KillAndStart();
+        game.WaitUntil([] {
+            return PlayerDailyTasks::Current().TasksForDayHandled == DayOfYear(ServerTime::Now());
+        });
+        return FindBy(PlayerDailyTasks::Current().CurrentDailyTasks, &DailyTaskData::DailyTaskType,
+                      TRAIN_X_CYCLISTS) != nullptr;
+    };
+    EXPECT_TRUE(asksForTrainings());
+    TrainingManager& trainings = TrainingManager::Instance();
+    for (const auto& card : PlayerInventory::Instance().GetOwnedCyclists()) {
+        const CyclistPtr rider = FindCyclistStaticData(card->CyclistId);
+        const auto& last =
+            trainings.TrainingStaticDataList[std::size_t(int(rider->LeagueLevel) - 1)].back();
+        game.Do([&](const Callback<>& done, const ErrorCallback& failed) {
+            trainings.SetHigherTrainingLevelAsDefaultForCyclist(
+                rider->CyclistId, last.TrainingLevel, *last.Item, done, failed);
+        });
+    }
+    EXPECT_FALSE(asksForTrainings());
 }
 
 // Whoever leaves the game open over night finds the new day in it, though his session is over.
