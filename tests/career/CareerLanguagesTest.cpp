@@ -1,5 +1,6 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
+#include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTweetModal.h"
 #include "career/StagesScreen.h"
@@ -68,6 +69,27 @@ TEST(CareerScreens, SayInEveryLanguageWhatTheNextSeasonWaitsFor) {
         EXPECT_TRUE(nextSeason.object->IsActive());
         EXPECT_NE(nextSeason.text.find(stars), std::string::npos) << nextSeason.text;
         EXPECT_FALSE(nextSeason.Layout().IsCut()) << nextSeason.text;
+    }
+}
+
+// Shop and technology may each add a tile to what the stage pays.
+TEST(CareerResults, HaveRoomForAdviceBesideAllRewards) {
+    StartedGame game;
+    ReachStage(1, 1001, 1);
+    FinishStage(8, 1);
+    CareerResultsPopup::ShowNext();
+    for (const char* tile : {"softFromMerchShopReward", "softFromTechReward", "bikePartReward"})
+        game.Find(tile).SetActive(true);
+    game.Step(1);
+    Text& help = game.Find<Text>("helpLabel");
+    for (int language = 1; language < int(Language::COUNT); ++language) {
+        LocalizationManager::Instance().ChangeLanguage(Language(language), true);
+        for (const char* advice :
+             {"ID_RESULT_HELP", "ID_RESULT_HELP_TRAINING", "ID_RESULT_HELP_STRENGTH",
+              "ID_TEAM_TIME_TRIAL_HINT", "ID_TRAINING_HELPS_MOST", "ID_PACK_HELPS_MOST"}) {
+            help.text = Localized(advice, {"221"});
+            EXPECT_FALSE(help.Layout().IsCut()) << help.text;
+        }
     }
 }
 
