@@ -55,6 +55,14 @@ Cyclist* CyclistStateOffensiveSlowDownGroupAhead::FindTargetCyclist() const {
     return target && target->Position().x > X() ? target : nullptr;
 }
 
+// In the second half all are too fast for a rider on his own.
+bool CyclistStateOffensiveSlowDownGroupAhead::IsWorthTheWay() const {
+    constexpr float NEAR_TILES = 30;
+    return targetCyclist && X() < cyclist->Race.Map.LengthInSceneValue / 2 &&
+           targetCyclist->Position().x - X() < NEAR_TILES * TileWidth() &&
+           targetCyclist->Group()->CyclistsCount() <= amountOfCyclistsPossibleToSlowDown;
+}
+
 void CyclistStateOffensiveSlowDownGroupAhead::OnEnterState() {
     cyclist->Race.PlayerCyclistDoingSlowDownGroupAhead = cyclist;
 }
@@ -66,9 +74,10 @@ void CyclistStateOffensiveSlowDownGroupAhead::OnExitState() {
 void CyclistStateOffensiveSlowDownGroupAhead::UpdateState(float seconds) {
     if (targetCyclist) {
         const float distance = targetCyclist->Position().x - X();
-        isSlowingDown =
-            std::abs(distance) < 4 * TileWidth() &&
-            amountOfCyclistsPossibleToSlowDown >= targetCyclist->Group()->CyclistsCount();
+        const Group* group = targetCyclist->Group(); // by then he may ride in it himself
+        isSlowingDown = std::abs(distance) < 4 * TileWidth() &&
+                        amountOfCyclistsPossibleToSlowDown >=
+                            group->CyclistsCount() - (group == cyclist->Group());
         SetForceFactor(distance > 0 ? 0.7f : 0.1f);
     }
     ActionState::UpdateState(seconds);

@@ -32,6 +32,8 @@ public:
     bool IsSlowingDown() const override { return isSlowingDown; }
     void OnExitState() override;
 
+    bool IsWorthTheWay() const; // for a card; the way costs him a third of his energy
+
 private:
     Cyclist* FindTargetCyclist() const;
 

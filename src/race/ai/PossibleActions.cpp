@@ -88,7 +88,8 @@ std::vector<CyclistActionType> GetPossibleActions(Cyclist& cyclist) {
           !shortMode && inPeloton && !DoesAnyone(cyclist.Team, {OFFENSIVE_ESCAPE_FROM_PELOTON}));
     offer(OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
           !shortMode && inPeloton && !followed &&
-              (!uphill || effects.ActionUpgrade_CatchEscapePossibleUphill));
+              (!uphill || effects.ActionUpgrade_CatchEscapePossibleUphill) &&
+              CyclistStateOffensiveSlowDownGroupAhead(cyclist).IsWorthTheWay());
     offer(RECOVER_BRING_SUPPLIES, !shortMode && !followed && CanBringSupplies(cyclist));
     offer(SPRINTING_SPRINT_BEHIND_SOMEONE, CanCyclistSprint(cyclist));
     offer(GROUP_MAKE_A_PACELINE, !shortMode && !inPeloton && followed && inMainGroup);

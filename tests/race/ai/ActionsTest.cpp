@@ -167,6 +167,33 @@ TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
     EXPECT_TRUE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
 }
 
+TEST_F(RaceActions, OfferToSlowDownOnlyWhoeverCanBeReached) {
+    struct Case {
+        float tilesAhead;
+        int most;     // riders that he can slow down; five ride ahead
+        float ridden; // a share of the stage
+        bool isOffered;
+    };
+    const Case cases[] = {
+        {12, 5, 0.2f, true}, {60, 5, 0.2f, false}, {12, 3, 0.2f, false}, {12, 5, 0.7f, false}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        RaceSetup setup = SampleRace(100101, 1, 7);
+        setup.Effects.RidersSlowedDown = c.most;
+        setup.Effects.ActionUpgrade_CatchEscapePossibleUphill = true;
+        Begin(std::move(setup));
+        const float way = c.ridden * race->Map.LengthInSceneValue - race->Peloton->GroupBegining();
+        for (Cyclist* rider : race->Cyclists)
+            rider->SetPosition({rider->Position().x + way, rider->Position().y});
+        SendAhead(Rivals(), c.tilesAhead);
+        Team& team = race->PlayerTeam();
+        Cyclist& helper = *team.Cyclists[team.Cyclists[0] == team.Leader];
+        helper.SetPosition({race->Peloton->GroupBegining(), 1});
+        EXPECT_EQ(Contains(GetPossibleActions(helper), OFFENSIVE_SLOW_DOWN_GROUP_AHEAD),
+                  c.isOffered);
+    }
+}
+
 // One who was left behind could still play both cards, and they would move the leader.
 TEST_F(RaceActions, OfferNothingThatWouldStopAnEscapeOrDoNothing) {
     Team& team = race->PlayerTeam();
