@@ -425,7 +425,7 @@ TEST_F(RaceActions, ClimbFasterWithABooster) {
     EXPECT_GT(way(BoosterType::BOOSTER_TYPE_4_DANCER), way(BoosterType::NONE));
 }
 
-TEST_F(RaceActions, NeverWaitInADuel) {
+TEST_F(RaceActions, NeitherWaitNorHideInADuel) {
     RaceSetup duel = SampleRace(100101, 1, 7);
     duel.Mode = RaceMode::HEAD_TO_HEAD;
     Begin(std::move(duel));
@@ -433,6 +433,7 @@ TEST_F(RaceActions, NeverWaitInADuel) {
     const std::shared_ptr<CyclistState> before = rider.State();
     CyclistState::MakeAction(rider, RECOVER_AWAIT_NEXT_GROUP, {.showNotifications = true});
     EXPECT_EQ(rider.State(), before);
+    EXPECT_THAT(GetPossibleActions(rider), testing::Not(testing::Contains(GROUP_SLIPSTREAM)));
 }
 
 } // namespace
