@@ -93,10 +93,11 @@ std::vector<CyclistActionType> GetPossibleActions(Cyclist& cyclist) {
     offer(RECOVER_BRING_SUPPLIES, !shortMode && !followed && CanBringSupplies(cyclist));
     offer(SPRINTING_SPRINT_BEHIND_SOMEONE, CanCyclistSprint(cyclist));
     offer(GROUP_MAKE_A_PACELINE, !shortMode && !inPeloton && followed && inMainGroup);
-    // While all ride together it costs more than it saves, and in an escape or a train the leader
-    // would lose those who pull him.
+    // While all ride together it costs more than it saves, and where the team pulls or takes turns
+    // the leader would lose his helpers.
     offer(GROUP_SLIPSTREAM, !inPeloton && inMainGroup &&
                                 !DoesAnyone(cyclist.Team, ActionSets::TEAM) &&
+                                !DoesAnyone(cyclist.Team, {GROUP_MAKE_A_PACELINE}) &&
                                 current != RECOVER_AWAIT_NEXT_GROUP &&
                                 (!uphill || effects.ActionUpgrade_SlipstreamPossibleUphill) &&
                                 (!downhill || effects.ActionUpgrade_SlipstreamPossibleDownhill));

@@ -162,6 +162,7 @@ TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
     CyclistState::MakeAction(leader, GROUP_MAKE_A_PACELINE, {.checkIfWholeTeamShouldDo = true});
     EXPECT_THAT(ActionsOf(leader.Team), testing::Each(GROUP_MAKE_A_PACELINE));
     EXPECT_THAT(GetPossibleActions(leader), testing::Contains(SPRINTING_ATTACK_WITH_TRAIN));
+    EXPECT_THAT(GetPossibleActions(leader), testing::Not(testing::Contains(GROUP_SLIPSTREAM)));
     EXPECT_FALSE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
     leader.SetVirtualEnergy(499);
     EXPECT_TRUE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
