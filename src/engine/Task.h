@@ -26,6 +26,9 @@ class Component;
 //
 // Making a task does nothing. Component::Start runs it to its first wait, inside the call. After a
 // wait, look things up again: the world has moved on.
+//
+// One that another task awaits may take references to what that one holds, such as a place for the
+// answer: whoever waits stays as he is.
 class [[nodiscard]] Task {
 public:
     struct promise_type;

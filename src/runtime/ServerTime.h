@@ -16,10 +16,11 @@ public:
     static bool IsUpdated();
     static void SetIsUpdated(bool isUpdated);
 
+    // Whatever asks the backend is defined in integration/ServerTimeRequests.cpp.
     static void Update(); // once a frame: asks for the time until it is there
     static void GetNetworkTime();
-    static void SetTime(DateTime serverTime); // the answer, in UTC
     static void InvalidateServerTime();       // asks anew
+    static void SetTime(DateTime serverTime); // the answer, in UTC
 };
 
 } // namespace Kwy

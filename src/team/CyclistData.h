@@ -89,7 +89,8 @@ public:
     void SetPredefinedTrainingData(TrainingBenefitsPtr benefits);
     BikeDataPtr BikeData() const; // none without a bike, and for riders of others
 
-    // Seconds or points in the career's current race, up to the stage being ridden.
+    // Seconds or points in the career's current race, up to the stage being ridden. Defined
+    // in career/RankingValue.cpp.
     float GetRankingValue(Kwy::JerseyType jerseyType) const;
     float TotalTime() const { return GetRankingValue(Kwy::JerseyType::TIME_RANKING_JERSEY); }
     int MountainPoints() const {

@@ -27,6 +27,7 @@ struct PackGift {
 
 // Packs of riders and bikes. Whatever lies in one is drawn here and remembered before it is paid
 // for, so a player gets it once, and sees his cards, whatever becomes of the game in between.
+// The page of the shop and its mark are defined in shop/ui/PacksPage.cpp.
 class PacksController : public Component {
 public:
     // Draws a pack, known by the id of its name, and shows its cards when their turn has come:
