@@ -37,9 +37,23 @@ std::shared_ptr<void>& Run::Slot(std::size_t index) {
     return slots[index];
 }
 
-std::size_t Run::NewIndex() {
+static std::size_t NewIndex() {
     static std::atomic<std::size_t> count = 0;
     return count++;
+}
+
+RunSlot::RunSlot(Held (*make)(const void* first), Held first)
+    : index(NewIndex()), make(make), first(std::move(first)) {}
+
+void* RunSlot::Get() const {
+    Run& run = Run::Current();
+    if (const auto& held = run.Slot(index))
+        return held.get();
+    Held made = make(first.get()); // may itself ask for other slots
+    void* const value = made.get();
+    run.Slot(index) = std::move(made);
+    run.order.push_back(index);
+    return value;
 }
 
 RunScope::RunScope(Run& run) : before(std::exchange(current, &run)) {}

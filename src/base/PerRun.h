@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstddef>
-#include <functional>
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace Kwy {
@@ -20,14 +20,12 @@ public:
     static Run& Current();
 
 private:
-    template <typename T>
-    friend class PerRun;
     std::shared_ptr<void>& Slot(std::size_t index);
-    static std::size_t NewIndex();
 
     std::vector<std::shared_ptr<void>> slots;
     std::vector<std::size_t> order;
     friend class RunScope;
+    friend class RunSlot;
 };
 
 // Makes a run the current one for a block.
@@ -42,31 +40,35 @@ private:
     Run* before;
 };
 
+// What a PerRun does whatever its type, compiled once.
+class RunSlot {
+protected:
+    using Held = std::shared_ptr<void>;
+    // What makes a value may be handed the first one, to copy it.
+    explicit RunSlot(Held (*make)(const void* first), Held first = nullptr);
+    void* Get() const; // the current run's value, made when somebody first asks
+
+private:
+    std::size_t index;
+    Held (*make)(const void* first);
+    Held first;
+};
+
 // A class-wide value that each run has afresh: `static PerRun<int> opened;` and then `++*opened`.
 // Main thread only.
 template <typename T>
-class PerRun {
+class PerRun : RunSlot {
 public:
-    PerRun() : index(Run::NewIndex()), make([] { return std::make_shared<T>(); }) {}
-    explicit PerRun(T first)
-        : index(Run::NewIndex()), make([first] { return std::make_shared<T>(first); }) {}
+    PerRun() : RunSlot([](const void*) -> Held { return std::make_shared<T>(); }) {}
+    explicit PerRun(T value)
+        : RunSlot(
+              [](const void* first) -> Held {
+                  return std::make_shared<T>(*static_cast<const T*>(first));
+              },
+              std::make_shared<T>(std::move(value))) {}
 
-    T& operator*() const { return Get(); }
-    T* operator->() const { return &Get(); }
-
-private:
-    T& Get() const {
-        if (const auto& held = Run::Current().Slot(index))
-            return *static_cast<T*>(held.get());
-        std::shared_ptr<T> made = make(); // may itself ask for other slots
-        T& value = *made;
-        Run::Current().Slot(index) = std::move(made);
-        Run::Current().order.push_back(index);
-        return value;
-    }
-
-    std::size_t index;
-    std::function<std::shared_ptr<T>()> make;
+    T& operator*() const { return *static_cast<T*>(Get()); }
+    T* operator->() const { return static_cast<T*>(Get()); }
 };
 
 } // namespace Kwy

@@ -4,9 +4,23 @@
 #include "base/PerRun.h"
 #include "engine/App.h"
 
-#include <string>
-
 namespace Kwy {
+
+// What a Singleton does whatever its type, compiled once.
+class SingletonBase : public Component {
+protected:
+    struct SingletonType {
+        const char* name; // "... [T = Kwy::SoundManager]"
+        bool (*isOf)(const Component& component);
+        Component& (*make)(Object& host);
+    };
+    struct Shared {
+        Ref<Component> instance;
+        bool destroyed = false;
+    };
+    static Component& InstanceOf(Shared& own, const SingletonType& type);
+    static Component* InstanceOfOrNone(Shared& own, const SingletonType& type);
+};
 
 // The base of managers that exist once a run and outlive scenes:
 //
@@ -15,52 +29,25 @@ namespace Kwy {
 //
 // One that a scene already holds is taken as it is; otherwise the first use makes it.
 template <typename T>
-class Singleton : public Component {
+class Singleton : public SingletonBase {
 public:
-    static T& Instance() {
-        T* instance = InstanceOrNone();
-        ASSERT(instance, "a singleton was used after it had been destroyed");
-        return *instance;
-    }
+    static T& Instance() { return static_cast<T&>(InstanceOf(*shared, OwnType())); }
 
     // For what may still run while the game ends: none once the singleton is gone.
-    static T* InstanceOrNone() {
-        Shared& own = *shared;
-        if (own.instance)
-            return own.instance.Get();
-        if (own.destroyed) {
-            Log::Warning(
-                "[Singleton] Instance '" + TypeName() +
-                "' already destroyed on application quit. Won't create again - returning null.");
-            return nullptr;
-        }
-        const std::vector<T*> found = App::Current().FindAll<T>();
-        if (found.size() > 1)
-            Log::Error(
-                "[Singleton] Something went really wrong  - there should never be more than 1 "
-                "singleton! Reopenning the scene might fix it.");
-        if (!found.empty()) {
-            own.instance = found.front();
-        } else {
-            Object& host = App::Current().Scenes().front()->Root().AddChild("");
-            own.instance = &host.Add<T>();
-            host.name = "(singleton) " + TypeName();
-        }
-        return own.instance.Get();
-    }
+    static T* InstanceOrNone() { return static_cast<T*>(InstanceOfOrNone(*shared, OwnType())); }
 
 protected:
     void OnDestroy() override { shared->destroyed = true; }
 
 private:
-    struct Shared {
-        Ref<T> instance;
-        bool destroyed = false;
-    };
-    static std::string TypeName() {
-        const std::string full = __PRETTY_FUNCTION__; // "... [T = Kwy::SoundManager]"
-        const std::size_t begin = full.find_last_of(" :") + 1;
-        return full.substr(begin, full.size() - begin - 1);
+    static const SingletonType& OwnType() {
+        static constexpr SingletonType TYPE{
+            __PRETTY_FUNCTION__,
+            [](const Component& component) {
+                return dynamic_cast<const T*>(&component) != nullptr;
+            },
+            [](Object& host) -> Component& { return host.Add<T>(); }};
+        return TYPE;
     }
     static inline PerRun<Shared> shared;
 };
