@@ -79,7 +79,7 @@ FIGURE("cards: figures out of range", "") {
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     ActionsLevelingManager::Instance().LoadActionsLevelingStaticData();
-    Sheet sheet(FigureWord() == "cards");
+    FigureSheet sheet(FigureWord() == "cards");
     for (const int season : {1, 3, 5}) {
         sheet.Hold(fmt::format("season {}: Supplies reach the leader, %", season),
                    ShareOfHelp(RECOVER_BRING_SUPPLIES, season), 94, 100);

@@ -12,9 +12,9 @@
 #include <numeric>
 
 // Do the hints win races? A player does what they say, whatever the road: his team rests in the
-// peloton and fetches no bottles, he escapes with a third of the road left, takes turns once he is
-// away, and sprints 6 km before the finish. On all road stages of the career he has to earn more
-// stars than AUTO. Who changes what the hints say changes the plan, too.
+// peloton and fetches its bottles early, he escapes with a third of the road left, takes turns once
+// he is away, and sprints 6 km before the finish. On all road stages of the career he has to earn
+// more stars than AUTO. Who changes what the hints say changes the plan, too.
 // `./bench hints` prints both for each season.
 namespace Kwy {
 namespace {
@@ -29,7 +29,6 @@ int Ride(const RaceSetup& setup, bool byHints) {
         plan = {.escapeTiles = float(race.Map.LengthInTiles) / 3,
                 .byHand = true,
                 .sprintTiles = 65, // when the race says 6 km
-                .drinks = false,
                 .takesTurns = true};
     PlannedRide ride(race, plan);
     while (!race.Finished)

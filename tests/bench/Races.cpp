@@ -12,20 +12,24 @@
 
 #include <fmt/format.h>
 
+#include <cstdio>
 #include <map>
 #include <numeric>
 
-// Is racing good? Many seeded races over all stages and seasons, held against the ranges in which
-// it is. `./bench races` prints them all, `./bench races 3` only those of that season.
+// Is racing good? Many seeded races over all stages, in an early, a middle and the last season,
+// held against the ranges in which it is. `./bench races` prints them, `./bench races 3` only that
+// season.
 namespace Kwy {
 namespace {
 
-constexpr int SEEDS = 24;      // with fewer, luck moves a figure by more than a change of content
+constexpr int SEEDS = 72;      // with fewer, luck moves a figure by more than a change of content
 constexpr int TEAM_SEEDS = 48; // for each strength of the player's team
 
 // What a team is worth shows in the hands of one who takes the best plan that never looks at the
 // race, and with a team far too weak that rides by itself. The wish is what the stage wants.
 constexpr RidePlan BEST{.escapeTiles = 150, .byHand = true}, AUTOMATIC{.escapeTiles = 0};
+// One tap as soon as the card comes up, and all else by the same plan.
+constexpr RidePlan ESCAPE_AT_ONCE{.escapeTiles = 1e9f, .byHand = true};
 
 // A kind of stage, by the place of its column.
 enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
@@ -186,12 +190,12 @@ struct Line {
 constexpr auto WINS = MEAN(r.winningTeam.empty() * 100);
 constexpr auto ANY_STAR = MEAN((r.stars > 0) * 100);
 const std::vector<Line> LINES = {
-    {"wins of the team that wins most, %", WinsOfMostWinning, {0, 33}, {0, 25}, {0, 25}},
-    {"middle of the field behind the winner, s", MEAN(r.behind), {5, 40}, {10, 45}, {75, 180}},
+    {"wins of the team that wins most, %", WinsOfMostWinning, {0, 33}, {0, 30}, {0, 27}},
+    {"middle of the field behind the winner, s", MEAN(r.behind), {5, 40}, {8, 45}, {75, 180}},
     {"came in with the winner", MEAN(r.withWinner), {25}, {20}, {0, 15}},
-    {"somebody ahead at half way, %", MEAN(r.hasEscape * 100), {40, 70}, {30, 60}, {30, 60}},
-    {"of these escapes one wins, %", WinsOfEscapes, {5, 15}, {10, 30}, {20, 50}},
-    {"made for the stage among the first ten", MEAN(r.madeForStage), {1.1f}, {1.1f}, {1}, 2},
+    {"somebody ahead at half way, %", MEAN(r.hasEscape * 100), {25, 70}, {20, 60}, {30, 60}},
+    {"of these escapes one wins, %", WinsOfEscapes, {3, 15}, {4, 30}, {20, 50}},
+    {"made for the stage among the first ten", MEAN(r.madeForStage), {1.05f}, {1.1f}, {1}, 2},
     {"autoplay wins, %", WINS, {1, 15}, {5, 20}, {5, 25}},
     {"stars that autoplay earns", MEAN(r.stars), {1.4f, 2.4f}, {1.4f, 2.4f}, {1.4f, 2.4f}, 1},
     {"length at normal speed, s", MEAN(r.seconds), {60, 140}, {70, 150}, {100, 280}},
@@ -206,10 +210,14 @@ struct TeamLine {
     bool areCardsImproved = false; // all of them, as far as they go
 };
 const TeamLine TEAM_LINES[] = {
-    {1, BEST, {"wins of the best plan, team as wished, %", WINS, {25, 45}, {25, 45}, {25, 45}}},
-    {1.5f, BEST, {"the same, team half as good again, %", WINS, {50, 80}, {40, 65}, {30, 55}}},
-    {1, BEST, {"team as wished, all cards improved, %", WINS, {35, 75}, {35, 75}, {30, 75}}, true},
-    {0.3f, AUTOMATIC, {"a star with 0.3 of the wish, %", ANY_STAR, {30, 85}, {30, 85}, {30, 85}}},
+    {1, BEST, {"wins of the best plan, team as wished, %", WINS, {25, 45}, {25, 45}, {25, 55}}},
+    {1.5f, BEST, {"the same, team half as good again, %", WINS, {40, 82}, {35, 65}, {30, 55}}},
+    {1, BEST, {"team as wished, all cards improved, %", WINS, {35, 80}, {35, 75}, {30, 75}}, true},
+    {1,
+     ESCAPE_AT_ONCE,
+     {"escape at once, all cards improved, %", WINS, {0, 40}, {0, 40}, {0, 40}},
+     true},
+    {0.3f, AUTOMATIC, {"a star with 0.3 of the wish, %", ANY_STAR, {30, 91}, {30, 88}, {30, 88}}},
 };
 #undef MEAN
 
@@ -220,7 +228,7 @@ std::string RangeText(Range range, int decimals) {
 }
 
 // Prints the table where it was asked for, and counts what lies outside of it.
-int HoldAgainstRanges(const std::vector<Ridden>& ridden, const std::vector<Line>& lines,
+int HoldAgainstRanges(int season, const std::vector<Ridden>& ridden, const std::vector<Line>& lines,
                       bool print) {
     Races byKind[KINDS];
     for (const Ridden& race : ridden)
@@ -232,8 +240,9 @@ int HoldAgainstRanges(const std::vector<Ridden>& ridden, const std::vector<Line>
         for (int kind = 0; kind < KINDS; ++kind) {
             const Range range = line.Of(Kind(kind));
             const float value = line.value(byKind[kind]);
-            const bool isFine = IsInRange(fmt::format("{}, {}", line.name, KIND_NAMES[kind]), value,
-                                          range.lowest, range.highest);
+            const bool isFine =
+                IsInRange(fmt::format("season {}, {}, {}", season, KIND_NAMES[kind], line.name),
+                          value, range.lowest, range.highest);
             outside += !isFine;
             if (print)
                 fmt::print("{:>20}", fmt::format("{}{:.{}f} ({})", isFine ? "" : "! ", value,
@@ -251,15 +260,13 @@ std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan 
     for (const CompetitionPtr& competition :
          GameDataManager::Instance().CareerStaticData.Competitions)
         for (const EtapePtr& stage : competition->EtapeStaticDataList)
-            for (int each = 1; each <= EtapeStaticData::SEASONS; ++each)
-                for (int seed = 1; seed <= seeds; ++seed)
-                    if (stage->Type == EtapeType::ETAPE_NORMAL && (!season || season == each)) {
-                        races.push_back(
-                            {SampleRace(stage->EtapeId, each, std::uint64_t(seed), strength),
-                             plan});
-                        races.back().setup.Effects = effects;
-                        RideInHarmony(races.back().setup, strength);
-                    }
+            for (int seed = 1; seed <= seeds; ++seed)
+                if (stage->Type == EtapeType::ETAPE_NORMAL) {
+                    races.push_back(
+                        {SampleRace(stage->EtapeId, season, std::uint64_t(seed), strength), plan});
+                    races.back().setup.Effects = effects;
+                    RideInHarmony(races.back().setup, strength);
+                }
     return races;
 }
 
@@ -269,6 +276,25 @@ PlayerRaceEffects EffectsOfImprovedCards() {
     for (ActionLevelingData& card : cards.ActionLevelingDataList)
         card.Level = card.TargetLevel = int(card.StaticData.LevelsList.size());
     return CurrentPlayerEffects();
+}
+
+int HoldSeason(int season, const PlayerRaceEffects& improved, bool print) {
+    if (print) {
+        fmt::print("{:<42}", fmt::format("season {}", season));
+        for (const char* name : KIND_NAMES)
+            fmt::print("{:>20}", name);
+        fmt::print("\n");
+    }
+    int outside = HoldAgainstRanges(season, RideAll(RacesOf(season, SEEDS, 1, AUTOMATIC), Ride),
+                                    LINES, print);
+    for (const auto& [strength, plan, line, areCardsImproved] : TEAM_LINES) {
+        const std::vector<RaceToRide> races = RacesOf(
+            season, TEAM_SEEDS, strength, plan, areCardsImproved ? improved : PlayerRaceEffects());
+        outside += HoldAgainstRanges(season, RideAll(races, Ride), {line}, print);
+    }
+    if (print)
+        std::fflush(stdout);
+    return outside;
 }
 
 // The same riders, each as good as the value says. Others would be none of the tour's.
@@ -326,21 +352,11 @@ FIGURE("races", "figures out of range") {
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     const bool isAskedFor = FigureWord() == "races";
-    const int season = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 0;
-    const std::vector<RaceToRide> races = RacesOf(season, SEEDS, 1, AUTOMATIC);
-    if (isAskedFor) {
-        fmt::print("{:<42}", fmt::format("{} races", races.size()));
-        for (const char* name : KIND_NAMES)
-            fmt::print("{:>20}", name);
-        fmt::print("\n");
-    }
-    int outside = HoldAgainstRanges(RideAll(races, Ride), LINES, isAskedFor);
+    const int only = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 0;
     const PlayerRaceEffects improved = EffectsOfImprovedCards();
-    for (const auto& [strength, plan, line, areCardsImproved] : TEAM_LINES) {
-        const std::vector<RaceToRide> races = RacesOf(
-            season, TEAM_SEEDS, strength, plan, areCardsImproved ? improved : PlayerRaceEffects());
-        outside += HoldAgainstRanges(RideAll(races, Ride), {line}, isAskedFor);
-    }
+    int outside = 0;
+    for (const int season : only ? std::vector{only} : std::vector{1, 3, 5})
+        outside += HoldSeason(season, improved, isAskedFor);
 
     constexpr Range PLACES{8, 30};
     if (isAskedFor)

@@ -19,7 +19,8 @@ namespace Kwy {
 namespace {
 
 constexpr int SEEDS = 64; // with fewer, luck moves the figure by more than a change of content
-constexpr std::pair<int, double> SEASONS[] = {{1, 0.2}, {3, 0.25}, {5, 0.2}}; // with the least gain
+constexpr std::pair<int, double> SEASONS[] = {
+    {1, 0.2}, {3, 0.25}, {5, 0.25}}; // with the least gain
 
 enum class Goal { NONE, FIRST_GATE, SPRINT, HARDEST_CLIMB }; // on the way
 struct Recipe {

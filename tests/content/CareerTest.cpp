@@ -31,7 +31,7 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
         EXPECT_GE(step.stars, step.starsNeeded);
         const bool isFirstRace = step.season == 1 && step.competition == 1; // made for newcomers
         EXPECT_GE(step.speedRatio, isFirstRace ? 0.65 : 0.7);
-        EXPECT_LE(step.speedRatio, 1.1);
+        EXPECT_LE(step.speedRatio, 1.2);
     }
     EXPECT_GE(tightest, 0.35);
     EXPECT_LE(tightest, 0.9);

@@ -78,7 +78,7 @@ def etape(stage, competition, number, count, figures):
         "dist": stages.kilometres(stage), "mode": MODES.get(kind, ROAD_STAGE), "finish": finish(stage),
         "map": stages.map_name(stage), "env": stage["environment"], "weather": WEATHERS[stage["weather"]],
         # A new team fits the opening race as it is.
-        "cbr1": 30 if place == 0 else 40, "cbr2": 70, "csb1": 1, "csb2": 1.05, "csb3": 1.1, "ceb1": 1, "ceb2": 1.05, "ceb3": 1.1,
+        "cbr1": 30 if place == 0 else 40, "cbr2": 70, "csb1": 1, "csb2": 1.05, "csb3": 1.18, "ceb1": 1, "ceb2": 1.05, "ceb3": 1.1,
     }
     if kind in MODES:
         best = stages.kilometres(stage) * SECONDS_PER_KM[kind]

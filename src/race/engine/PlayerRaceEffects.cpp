@@ -75,7 +75,7 @@ PlayerRaceEffects CurrentPlayerEffects() {
     effects.SuppliesCloserToPeloton = supplies.Factor(0, 1);
     effects.WaitsOnlyForPelotonFront = await.IsFull(2);
     effects.EscapeDistanceFromPeloton = escape.Factor(2, 1);
-    effects.EscapeSpeedFromPeloton = escape.Factor(4, 0.3f) - 1;
+    effects.EscapeSpeedFromPeloton = escape.Factor(4, 0.2f) - 1;
     effects.IgnoresOthersWhenEscaping = escape.IsFull(0);
     effects.TilesBeforeWhereSprintWithTeammatePossible = int(80 * sprint.Factor(0, 1));
 
