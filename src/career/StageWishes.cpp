@@ -268,7 +268,7 @@ bool StageWishes::IsMiddleTooWeak(const Riders& team) const {
 }
 
 bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
-    constexpr float BRINGS_A_STAR = 0.9f; // of what a team time trial wants in the middle
+    constexpr float BRINGS_A_STAR = 0.95f; // of what a team time trial wants in the middle
     const StageWishes wanted(stage, season);
     if (stage.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && riders.size() > MIDDLE)
         return float(StrengthOf(riders[MIDDLE])) >= BRINGS_A_STAR * float(wanted.Value);

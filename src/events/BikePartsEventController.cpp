@@ -29,12 +29,13 @@ protected:
         packs.Setup(record->StaticData(), record->CurrentScore, record->PreviousScore);
         // Whoever comes back from a race is told here how it went.
         const int won = record->CurrentScore - record->PreviousScore;
-        if (won > 0)
-            eventDescriptionLabel->text = fmt::format(
-                "{}: +{} {}",
-                Localized(won >= record->StaticData()->PointsForWinning ? "ID_RACE_WON"
-                                                                        : "ID_RACE_LOST"),
-                won, Localized("ID_PTS"));
+        eventDescriptionLabel->text =
+            won <= 0 ? Localized("ID_BIKE_PARTS_EVENT_DESCRIPTION")
+                     : fmt::format("{}: +{} {}",
+                                   Localized(won >= record->StaticData()->PointsForWinning
+                                                 ? "ID_RACE_WON"
+                                                 : "ID_RACE_LOST"),
+                                   won, Localized("ID_PTS"));
     }
     void ShowWon(PackEventPackView& view) override {
         const BikePartsRewardStaticData* won = Record<BikePartsEventData>()->GetWonRewards();

@@ -159,8 +159,12 @@ MULTIPLAYER_MODE(BikePartsEventMode){
             return EventLaunch{event.StaminaCost, event.MatchmakingSystemId,
                                workshop->NumberOfTries};
         },
-    .count = [](MultiplayerStateData& state, int races,
-                Value&) { Workshop(state)->NumberOfTries += races; },
+    .count =
+        [](MultiplayerStateData& state, int races, Value&) {
+            const auto workshop = Workshop(state);
+            workshop->NumberOfTries += races;
+            workshop->PreviousScore = workshop->CurrentScore; // he has read of the last race
+        },
     .race =
         [](const MultiplayerStateData& state) {
             const auto workshop = Workshop(state);

@@ -105,8 +105,7 @@ EventLaunch LaunchOfTheDay(const MultiplayerStateData& state) {
 }
 
 void CountOfTheDay(MultiplayerStateData& state, int races, Value&) {
-    if (races < 0)
-        *DailyChallengeTutorialScenario::WentToGameplay = false;
+    *DailyChallengeTutorialScenario::WentToGameplay = races > 0;
     if (const auto record = state.CurrentDailyChallengeData<DailyChallengeData>())
         record->CountStage(races);
 }

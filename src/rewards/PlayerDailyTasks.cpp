@@ -259,7 +259,9 @@ void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
     }
     const int open = CountOpen();
     for (DailyTaskData& task : CurrentDailyTasks)
-        if (task.DailyTaskType == FINISH_ALL_ABOVE && !task.IsAchieved())
+        // A race that is taken back may open one of today's again.
+        if (task.DailyTaskType == FINISH_ALL_ABOVE &&
+            (!task.IsAchieved() || (changeBy < 0 && task.DayWhenAppeared == TasksForDayHandled)))
             change(task, std::max(0, task.Goal - open), "Finished");
     profile.SavePlayerDailyTasksStateData();
 }

@@ -477,7 +477,7 @@ TEST(StageWishes, FindNobodyWeakerThanWhoRides) {
     EXPECT_EQ(find({strong, weak}), strong);
 }
 
-// All get the time of the one in the middle, and nine tenths of what is wanted bring a star.
+// All get the time of the one in the middle, and a little less than what is wanted brings a star.
 TEST(StageWishes, WarnOfATeamTimeTrialOnlyWhoeverMayLoseIt) {
     StageTeam game;
     constexpr float FIVE[] = {60, 20, 50, 20, 20};
@@ -486,7 +486,7 @@ TEST(StageWishes, WarnOfATeamTimeTrialOnlyWhoeverMayLoseIt) {
     game.team->Reset(game.team->GetCyclistIdsArray());
     EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
     stage.Type = EtapeType::ETAPE_TEAM_TIME_TRIAL;
-    for (const auto& [wanted, suits] : {std::pair(55.0f, true), {56.0f, false}}) {
+    for (const auto& [wanted, suits] : {std::pair(52.0f, true), {53.0f, false}}) {
         stage.RecommendedRiderValueSeason1 = wanted;
         EXPECT_EQ(SuitStage(game.team->Cyclists, stage, 1), suits) << wanted;
     }

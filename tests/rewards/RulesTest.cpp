@@ -140,6 +140,7 @@ TEST(DailyTasks, CountUntilAllIsDone) {
     HeadlessGame game;
     using enum DailyTaskType;
     PlayerDailyTasks tasks;
+    tasks.TasksForDayHandled = 1;
     tasks.CurrentDailyTasks = {
         {PLAY_X_CAREER, 1, 3}, {WIN_X_ONE_ON_ONE_IN_A_ROW, 1, 4}, {FINISH_ALL_ABOVE, 1, 2}};
     const auto amounts = [&tasks] {
@@ -158,6 +159,8 @@ TEST(DailyTasks, CountUntilAllIsDone) {
         {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 0, 1}}, // lost: the row begins anew
         {WIN_X_ONE_ON_ONE_IN_A_ROW, 4, {5, 4, 2}},
         {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 4, 2}}, // what is achieved stays
+        {PLAY_X_CAREER, -3, {2, 4, 1}},             // a race was taken back
+        {PLAY_X_CAREER, 3, {5, 4, 2}},
     };
     for (const auto& step : steps) {
         tasks.HandleTask(step.type, step.amount);

@@ -195,7 +195,8 @@ TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
             const float before = *distance++;
             faster += 100 * (*distance++ / before - 1) / float(std::size(SEASONS));
         }
-        EXPECT_NEAR(Shown(promise.action, promise.effect), faster, 3.5f) << promise.effect;
+        EXPECT_NEAR(Shown(promise.action, promise.effect), faster, 2) << promise.effect;
+        EXPECT_GT(faster, 1) << promise.effect;
     }
 }
 

@@ -142,8 +142,9 @@ void ClanEventDataPlayer::SetCyclistsUsed(const std::vector<int>& ids) {
 }
 
 void ClanEventDataPlayer::GiveBackTeam() {
-    for (const int id : CurrentlySelectedTeamCyclistsIds)
-        std::erase(UsedCyclistsIds, id);
+    for (const int id : CurrentlySelectedTeamCyclistsIds) // once: they may have ridden before
+        if (const auto used = std::ranges::find(UsedCyclistsIds, id); used != UsedCyclistsIds.end())
+            UsedCyclistsIds.erase(used);
     Attempts = std::max(0, Attempts - 1);
     ClanEventHistoryData::Current().SaveAll(true);
 }

@@ -94,9 +94,11 @@ bool CyclistStateRecoveryBringSupplies::IsPossible() {
 }
 
 bool CyclistStateRecoveryBringSupplies::IsCompleted() {
-    return suppliesFetched &&
-           (everybodyIsInReach ||
-            X() >= cyclist->Race.CameraFollowedCyclist->Position().x + TileWidth());
+    // A leader who fetches them himself has nobody to catch up with but the peloton.
+    const float goal = IsFollowedByCamera()
+                           ? Peloton().GroupBegining()
+                           : cyclist->Race.CameraFollowedCyclist->Position().x + TileWidth();
+    return suppliesFetched && (everybodyIsInReach || X() >= goal);
 }
 
 } // namespace Kwy

@@ -95,8 +95,11 @@ void Team::ActionChosenByPlayer(CyclistActionType action, Cyclist& cyclist,
     // The player taps a card that is up because somebody can play it, so it goes to one who can.
     std::vector<Cyclist*> others = Cyclists;
     std::erase_if(others, [&](Cyclist* other) {
-        return request.forScenario ? other == &cyclist
-                                   : other == Leader || !CyclistState::IsPossible(*other, action);
+        return request.forScenario
+                   ? other == &cyclist
+                   : other == Leader ||
+                         other->Action() == CyclistActionType::RECOVER_BRING_SUPPLIES ||
+                         !CyclistState::IsPossible(*other, action);
     });
     const auto place = [](const Cyclist& other) { return other.Position().x; };
     const auto isFresh = [](const Cyclist& other) {
