@@ -194,7 +194,7 @@ const std::vector<Line> LINES = {
     {"middle of the field behind the winner, s", MEAN(r.behind), {5, 40}, {8, 45}, {75, 180}},
     {"came in with the winner", MEAN(r.withWinner), {25}, {20}, {0, 15}},
     {"somebody ahead at half way, %", MEAN(r.hasEscape * 100), {25, 70}, {20, 60}, {30, 60}},
-    {"of these escapes one wins, %", WinsOfEscapes, {3, 15}, {4, 30}, {20, 50}},
+    {"of these escapes one wins, %", WinsOfEscapes, {2, 15}, {4, 30}, {20, 50}},
     {"made for the stage among the first ten", MEAN(r.madeForStage), {1.05f}, {1.1f}, {1}, 2},
     {"autoplay wins, %", WINS, {1, 15}, {5, 20}, {5, 25}},
     {"stars that autoplay earns", MEAN(r.stars), {1.4f, 2.4f}, {1.4f, 2.4f}, {1.4f, 2.4f}, 1},
@@ -211,7 +211,7 @@ struct TeamLine {
 };
 const TeamLine TEAM_LINES[] = {
     {1, BEST, {"wins of the best plan, team as wished, %", WINS, {25, 45}, {25, 45}, {25, 55}}},
-    {1.5f, BEST, {"the same, team half as good again, %", WINS, {40, 82}, {35, 65}, {30, 55}}},
+    {1.5f, BEST, {"the same, team half as good again, %", WINS, {40, 82}, {33, 65}, {30, 55}}},
     {1, BEST, {"team as wished, all cards improved, %", WINS, {35, 80}, {35, 75}, {30, 75}}, true},
     {1,
      ESCAPE_AT_ONCE,

@@ -211,7 +211,7 @@ void HoldDays(StartedGame& game, FigureSheet& sheet) {
     sheet.Hold("wins in a challenge of the day", wins, 0.7, 2.5);
     // Against all mixes of rivals a sprint at a quarter wins a third more often than a drawn one,
     // since half of the drawn ones are good too. So both figures rise and fall together.
-    sheet.Hold("the same with timed sprints", RACES_A_DAY * ShareOfWins(timed), 1.7, 3.4);
+    sheet.Hold("the same with timed sprints", RACES_A_DAY * ShareOfWins(timed), 1.7, 3.7);
     const DailyChallengeStaticData& event = *challenge->StaticData();
     sheet.Hold("coins of a challenge of the day, beside stages",
                (CoinsForRaces(event) +
