@@ -151,6 +151,20 @@ TEST_F(RaceActions, BringTheLeaderBottlesWhileAllOthersRace) {
     }
 }
 
+// He is done once he is back in the peloton, though a teammate who is away got no bottle.
+TEST_F(RaceActions, EndTheErrandOfALeaderWhoFetchesBottlesHimself) {
+    Cyclist& leader = *race->PlayerLeader;
+    race->CameraFollowedCyclist = &leader;
+    Cyclist& away = *leader.Team.Cyclists[leader.Team.Cyclists[0] == &leader];
+    away.SetPosition({away.Position().x + 80 * TileWidth(), 1});
+    CyclistState::MakeAction(leader, RECOVER_BRING_SUPPLIES, {});
+    for (int second = 0; second < 60 && leader.Action() == RECOVER_BRING_SUPPLIES; ++second)
+        Run(1);
+    EXPECT_NE(leader.Action(), RECOVER_BRING_SUPPLIES);
+    EXPECT_TRUE(leader.EnoughEnergyForAction(RECOVER_BRING_SUPPLIES)); // he has not given up
+    EXPECT_EQ(leader.Group(), race->Peloton);
+}
+
 TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
     Cyclist& leader = *race->PlayerLeader;
     race->CameraFollowedCyclist = &leader;
