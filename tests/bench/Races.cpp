@@ -260,7 +260,8 @@ std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan 
     for (const CompetitionPtr& competition :
          GameDataManager::Instance().CareerStaticData.Competitions)
         for (const EtapePtr& stage : competition->EtapeStaticDataList)
-            for (int seed = 1; seed <= seeds; ++seed)
+            // So few have cobbles that luck would decide about them.
+            for (int seed = 1; seed <= seeds * (KindOf(*stage) == COBBLES ? 3 : 1); ++seed)
                 if (stage->Type == EtapeType::ETAPE_NORMAL) {
                     races.push_back(
                         {SampleRace(stage->EtapeId, season, std::uint64_t(seed), strength), plan});

@@ -421,7 +421,6 @@ void Content::CheckNumbers() {
 void Content::CheckStages() {
     constexpr int SHORTEST = 300, LONGEST = 900, FIRST_GATE = 80, BETWEEN_GATES = 66; // tiles
     constexpr int TILES_PER_KM = 10, HIGHEST_SPAN = 200;                              // in steps
-    constexpr float MOST_OF_THE_POINTS = 0.7f; // what one rider can win, left to chance
     const GameDataManager& data = GameDataManager::Instance();
     for (const CompetitionPtr& race : data.CareerStaticData.Competitions) {
         const EtapeGateTypeStaticData& scale =
@@ -454,9 +453,9 @@ void Content::CheckStages() {
             const bool isRaced = stage->Type == EtapeType::ETAPE_NORMAL;
             if (isRaced && stage->SubType == EtapeSubType::NORMAL_MOUNTAIN ? !mountain : !sprint)
                 Break(where, "it lacks the gate of its kind");
+            // One rider can win as much, and his teammates add theirs.
             for (const EtapeObjectiveTierStaticData& star : stage->ObjectivesStaticData.Objectives)
-                if (float(star.SprintPointsToGather) > MOST_OF_THE_POINTS * float(sprint) ||
-                    float(star.MountainPointsToGather) > MOST_OF_THE_POINTS * float(mountain))
+                if (star.SprintPointsToGather > sprint || star.MountainPointsToGather > mountain)
                     Break(where, "star " + std::to_string(star.StarNumber) +
                                      " asks for too many of its " + std::to_string(sprint) +
                                      " sprint and " + std::to_string(mountain) +
