@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-// For scenes that stand before any download: all texts, from where the build has packed them.
+// Loads all texts that the build has packed, for scenes that are shown before any download.
 inline void LoadAllTexts() {
     const std::string name = LocalizationManager::LOCALIZATION_SPREADSHEET_NAME;
     DownloadedSpreadsheetData::BeginDownload();

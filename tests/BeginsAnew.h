@@ -9,8 +9,8 @@
 
 namespace Kwy {
 
-// The game begins anew in the same process, as when another phone has played on. It stops on the
-// way, some seconds before the player's records are read.
+// Restarts the game in the same process, as when another phone has played on. Returns in the middle
+// of that start, some seconds before the player's records are read.
 inline void BeginAnew(StartedGame& game) {
     game.Backend()->AddFault(
         {LocalBackend::FaultKind::DELAY, 1,

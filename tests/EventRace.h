@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// A race of an event that the player's team wins if it rides by itself.
+// An event race that the player's team wins on AUTO.
 inline RaceSetup EventRace() {
     constexpr std::int64_t STAGE = 100104;
     constexpr float STRENGTH = 2;

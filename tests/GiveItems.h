@@ -15,7 +15,7 @@
 
 namespace Kwy {
 
-// Changes what the player holds without his doing. `done` comes once the game knows it.
+// Changes the player's inventory on the backend; `done` is called once the game has read it.
 inline void GiveItems(ItemsCollection items, Callback<> done, ItemsCollection taken = {}) {
     using namespace Larkvane::Orbitune;
     Services::ModificationOrder order;

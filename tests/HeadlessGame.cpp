@@ -11,8 +11,8 @@
 
 namespace Kwy {
 
-// What a test makes before its game, such as a backend, begins at the game's noon, too: else the
-// machine's midnight could come in the middle of the test.
+// What a test creates before its game, such as a backend, starts at the same noon as the game. By
+// the machine's clock, midnight could fall into the middle of the test.
 struct Noon : testing::Environment {
     void SetUp() override {
         DeviceClock::SetSource([] { return ParseDate(HeadlessGame::Options{}.date); });
@@ -40,7 +40,7 @@ HeadlessGame::HeadlessGame(Options given)
     SetDate(options.date);
 }
 
-// Each process invents ids of its own: the backend does nothing for one that it knows.
+// Each launch has a seed, and so ids, of its own: the backend ignores an order whose id it knows.
 void HeadlessGame::Launch() {
     app = std::make_unique<App>(
         App::Options{options.picture, options.painter, phone, options.seed + launches++ * 1000});
@@ -51,7 +51,7 @@ void HeadlessGame::Launch() {
 
 void HeadlessGame::KillAndLaunch() {
     const DateTime now = DeviceClock::UtcNow();
-    phone->Die(); // what has not reached the disk by now is lost
+    phone->Die(); // what is not on the disk yet is lost
     const auto next = std::make_shared<SilentPhone>();
     std::swap(next->preferences, phone->preferences);
     std::swap(next->credentials, phone->credentials);
@@ -121,7 +121,7 @@ void HeadlessGame::TapAt(Vector2 pixels) {
     Release();
 }
 
-// Whoever means what has just come sees it first.
+// A player taps only what he has seen, so this waits while something has just appeared there.
 void HeadlessGame::PressAt(Vector2 pixels) {
     const auto isNew = [&] {
         const Object* hit = Stage(*app).Look().At(pixels);

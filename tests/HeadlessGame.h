@@ -28,7 +28,7 @@ public:
         int memoryMegabytes = 4096;
         std::uint64_t seed = 1;
         std::string date = "2026-06-15 12:00:00Z";
-        std::shared_ptr<Painter> painter; // none: a silent one
+        std::shared_ptr<Painter> painter; // none: nothing is drawn
     };
     HeadlessGame() : HeadlessGame(Options{}) {}
     explicit HeadlessGame(Options options);
@@ -36,13 +36,13 @@ public:
     explicit HeadlessGame(const std::string& scene) : HeadlessGame(scene, Options{}) {}
     ~HeadlessGame();
 
-    // The process dies without a word, and another one begins on the same phone. What the first
-    // still writes while it falls apart reaches nothing.
+    // Kills the game's process and starts another one on the same phone. What the old one still
+    // writes while it is destroyed is lost.
     void KillAndLaunch();
-    // Draws there from its next launch on.
+    // Used from the next launch on.
     void LendPainter(std::shared_ptr<Painter> painter) { options.painter = std::move(painter); }
 
-    // A scene written in the test itself; gives its root.
+    // Builds a scene that is written in the test; returns its root.
     Object& Build(std::string_view xml);
 
     // Frames of 1/64 s, exact in binary: a timer of one second ends after Step(1).
@@ -52,7 +52,7 @@ public:
         if (afterFrame)
             afterFrame();
     }
-    std::function<void()> afterFrame; // for whoever watches, whatever hand is playing
+    std::function<void()> afterFrame; // lets a test look at each frame
 
     // The first element with this id in the loaded scenes, a shown one if there is any; the test
     // fails without one.
@@ -65,7 +65,7 @@ public:
         return *found;
     }
 
-    // A finger. What an element is covered by gets the touch instead of it, as on a phone.
+    // A finger. If something covers the element, that gets the touch instead, as on a phone.
     void Tap(std::string_view id) { TapAt(MiddleOf(id)); }
     void TapAt(Vector2 pixels);
     void Press(std::string_view id) { PressAt(MiddleOf(id)); }
@@ -79,7 +79,7 @@ public:
     void Back();
     Vector2 MiddleOf(std::string_view id);
 
-    // One logged error or warning that holds this text is part of the test. Each must come.
+    // Expects one logged error or warning that contains this text; without it the test fails.
     void Expect(std::string text) { expected.push_back(std::move(text)); }
     const std::vector<std::string>& Warnings() const { return warnings; }
 

@@ -16,13 +16,13 @@ constexpr const char* ALL_LANGUAGES[] = {"Danish",     "Dutch",   "English",   "
                                          "German",     "Italian", "Norwegian", "Polish",
                                          "Portuguese", "Spanish"};
 
-// Each text that stands on the screen now is there to its end.
+// Fails for each text on the screen that is cut off.
 inline void ExpectNothingCut(StartedGame& game, const std::string& where) {
     for (const Text* text : game.TheApp().FindAll<Text>())
         EXPECT_FALSE(text->Layout().IsCut()) << text->text << " is cut " << where;
 }
 
-// A player who has come to the hub with the game in his language.
+// A player on the hub, with the game in this language.
 struct Visitor : StartedGame {
     explicit Visitor(const char* language) : StartedGame(In(language)), language(language) {
         WaitUntil([] { return ServerTime::IsUpdated() && KWYScreenManager::Instance(); });

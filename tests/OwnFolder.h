@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// The process works in an empty folder of its own while this lives.
+// While this lives, the process works in an empty folder of its own.
 class OwnFolder {
 public:
     OwnFolder() {

@@ -36,7 +36,7 @@ void StartedGame::KillAndStart() {
 }
 
 void StartedGame::Start() {
-    // Requests that a dead process has left on their way are lost with it.
+    // Requests of a killed process are lost with it.
     Phone().http = std::make_shared<DirectHttp>(
         [this](const LocalBackend::Request& request) { return Answer(request); });
     Phone().store = MakeLocalStore(
@@ -47,7 +47,7 @@ void StartedGame::Start() {
         },
         [this] { Phone().Die(); });
     *OrbituneSDK::FindBackend = [](BackendPlace& found) -> Task {
-        // Processes that have split from this one share it.
+        // Forked processes share it.
         static const std::filesystem::path cache =
             std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
         std::filesystem::create_directories(cache);
@@ -70,7 +70,7 @@ LocalBackend::Response StartedGame::Answer(const LocalBackend::Request& request)
     return backend->Handle(request);
 }
 
-// Before the menu looks how far he is.
+// To be called before the menu looks how far he is.
 void StartedGame::SkipLessons() const {
     if (hasLessons || !GameDataManager::Instance().isDynamicDataLoaded)
         return;

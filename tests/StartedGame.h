@@ -14,8 +14,8 @@ struct Request;
 struct Response;
 } // namespace LocalBackend
 
-// The game as a player has it: a new one has been through the real start, with a backend in this
-// process and all that the game is shipped with, and stands in the hub.
+// The game as a new player has it after the real start: on the hub, with all shipped content and a
+// backend in this process.
 //
 //     StartedGame game;
 //     game.Tap("careerButton");
@@ -23,29 +23,30 @@ struct Response;
 class StartedGame : public HeadlessGame {
 public:
     struct Options : HeadlessGame::Options {
-        std::shared_ptr<LocalBackend::Backend> backend; // one that others play on; none: a new one
-        // Where the start ends. "StartScene" is its very beginning, which asks a new player first.
+        std::shared_ptr<LocalBackend::Backend> backend; // to share it; none: a new one
+        // The scene at which the start ends. "StartScene" is its beginning, with the question that
+        // a new player is asked.
         std::string scene = "MainMenu";
-        // A new player first learns to play. Most tests want one who can.
+        // Whether he begins with the lessons. Most tests skip them.
         bool hasLessons = false;
     };
     StartedGame() : StartedGame(Options{}) {}
     explicit StartedGame(Options options);
     virtual ~StartedGame() = default;
 
-    // Dies without a word, and starts again on the same phone with the same backend.
+    // Kills the game, and starts it again on the same phone with the same backend.
     void KillAndStart();
 
     void PlayStartUntil(const std::function<bool()>& condition);
     void WaitForScene(const std::string& name);
-    // Frames until the condition holds; the test fails after so many seconds of the game.
+    // Plays until the condition holds; the test fails after so many seconds of the game.
     void WaitUntil(const std::function<bool()>& condition, double seconds = 60);
 
     const std::shared_ptr<LocalBackend::Backend>& Backend() const { return backend; }
     int Payments() const { return payments; } // that his phone's store has charged
 
 protected:
-    // Whoever stands between phone and backend changes what arrives there and comes back.
+    // Override it to change what arrives at the backend and what comes back.
     virtual LocalBackend::Response Answer(const LocalBackend::Request& request);
 
 private:

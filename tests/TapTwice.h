@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// As many people do, without looking: the second tap meets whatever is there by then.
+// Two taps in quick succession, without looking: the second hits whatever is there by then.
 inline void TapTwice(HeadlessGame& game, Vector2 pixels) {
     constexpr double PAUSE = 0.15;
     game.TapAt(pixels);
@@ -16,7 +16,7 @@ inline void TapTwice(HeadlessGame& game, Vector2 pixels) {
     game.Release();
 }
 
-// While the phone stands still, taps wait for the same frame.
+// Taps that came while the phone hung: one frame gets them all.
 inline void TapInOneFrame(HeadlessGame& game, std::initializer_list<const char*> ids) {
     for (const char* id : ids) {
         game.TheApp().Input().PointerPressed(game.MiddleOf(id));

@@ -1,10 +1,10 @@
-# What ./play, ./check and ./bench share: the packages that are missing, and a build. All that it says
-# goes to the error stream, since the first line of a served backend belongs to its reader.
+# What ./play, ./check and ./bench share: they install missing packages, and build. Messages go to the
+# error stream, since the first line of `./play --backend` is its address.
 
 say() { printf '%s\n' "$*" >&2; }
 
-# apt-get as root. Another program may hold it, as on a machine that has just been started: then this
-# waits. By itself apt-get can wait for those who install, but not for those who read its lists.
+# apt-get as root. It waits while another program uses apt, as on a machine that has just started:
+# apt-get itself can wait for installations, but not for `apt-get update`.
 apt_get() {
     local root=() errors="" begin=$SECONDS waits=""
     [ "$(id -u)" = 0 ] || root=(sudo)
@@ -24,7 +24,7 @@ install_packages() {
     local missing=() package
     local installed
     if ! command -v apt-get >/dev/null; then
-        say "This system has no apt-get. The game is built with what Debian calls" "$(grep -v '^#' packages.txt | xargs)"
+        say "This system has no apt-get. Install what Debian calls" "$(grep -v '^#' packages.txt | xargs)"
         return
     fi
     installed=$(dpkg-query -W -f='${Package} ${db:Status-Status}\n' 2>/dev/null | sed -n 's/ installed$//p')
@@ -35,7 +35,7 @@ install_packages() {
     say "Installing ${#missing[@]} packages: ${missing[*]}"
     apt_get update || true # other lists than Debian's may be out of reach
     apt_get install --no-install-recommends -y "${missing[@]}" || {
-        say "The packages could not be installed. Whoever is root here can do it by" \
+        say "The packages could not be installed. As root, run:" \
             "apt-get update && apt-get install --no-install-recommends ${missing[*]}"
         exit 1
     }
@@ -49,13 +49,13 @@ build() {
     shift 2
     mkdir -p "$folder"
     log=$folder/build.log
-    # A folder that another compiler has built in begins afresh: that one may be gone.
+    # A folder that was set up with another compiler is set up again: that compiler may be gone.
     if [ ! -f "$folder/build.ninja" ] || ! grep -q "^CMAKE_CXX_COMPILER:.*$compiler$" "$folder/CMakeCache.txt"; then
         say "Preparing $folder"
         cmake --fresh -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER=$compiler "$@" >"$log" 2>&1 ||
             { cat "$log" >&2; exit 1; }
     fi
-    # Ninja looks for new files each time, so only what it then does tells whether there is work.
+    # Ninja always looks for new files, so only its output says whether there is anything to build.
     ninja -C "$folder" "$target" 2>&1 | tee "$log" | {
         ! grep -qm1 '^\[.*] Building' || say "Building $target"
         cat >/dev/null

@@ -1,6 +1,6 @@
 """Reads the CSV files that people write by hand, for all steps.
 
-A slip in one of them ends with its place, whatever it breaks later on:
+A mistake in one of them is reported with its place, whatever it breaks later on:
 
     content/tables/cyclists.csv, line 15, column speciality, "9": no such key
 """
@@ -10,7 +10,7 @@ EMPTY = '""'  # a text that is empty on purpose
 
 
 class Slip(Exception):
-    """What is wrong, and where its author finds it."""
+    """A mistake in a file, with its place."""
 
 
 class Cell(str):
@@ -41,9 +41,9 @@ class Cell(str):
 
 
 class Row(dict):
-    """The cells of one line by column. Cells with nothing in them are not there."""
+    """The cells of one line by column, without the empty ones."""
 
-    last = None  # the cell that was asked for last, in any file: the first to look at after a slip
+    last = None  # the cell that was read last, in any file: the likely cause of an error
 
     def __init__(self, path, line, cells):
         super().__init__({column: Cell("" if cell == EMPTY else cell, f"{path}, line {line}, column {column}")
@@ -74,7 +74,7 @@ def read(path):
         for cells in lines:
             if len(cells) > len(columns):
                 raise Slip(f"{path}, line {begin}: {len(cells)} cells for {len(columns)} columns. "
-                           "A text with a comma stands between quotation marks")
+                           "A text with a comma needs quotation marks")
             if cells:
                 rows.append(Row(path, begin, dict(zip(columns, cells))))
             begin = lines.line_num + 1
@@ -82,6 +82,6 @@ def read(path):
 
 
 def explain(error):
-    """For whatever else went wrong: the cell that was read last is most likely the cause."""
+    """For all other errors: the cell that was read last is the likely cause."""
     what = f"there is no {error}" if isinstance(error, KeyError) else f"{type(error).__name__}: {error}"
     return f'{Row.last.place}, "{Row.last}"?: {what}' if Row.last is not None else what

@@ -1,8 +1,8 @@
-"""Says which sources include what lies above them in the house: `python3 tools/includes.py`.
+"""Lists the sources that include a folder which they may not: `python3 tools/includes.py`.
 
-CMakeLists.txt lists the folders from the ground up. A folder may include those that lie below it, never
-those above, but for the light headers that say so in their first line: declarations and plain records,
-which make nobody include a screen, a widget or another feature's inner life.
+A folder may include those that CMakeLists.txt lists before it. Of the later ones it may include only the
+headers that say so in their first line: declarations and plain records, which don't include any screen,
+widget or inner part of a feature.
 """
 import re
 import sys
@@ -13,7 +13,7 @@ OPEN_TO_ALL = "#pragma once // open to all folders"
 
 
 def folders():
-    """Every folder with its place in the house."""
+    """Every folder with its place in the list."""
     listed = re.findall(r"kwy_library\((\w[\w/]*)|foreach\(folder(.*?)\)", (ROOT / "CMakeLists.txt").read_text(), re.S)
     return {name: place for place, name in enumerate(" ".join(one or many for one, many in listed).split())}
 
@@ -38,7 +38,7 @@ def mistakes():
             header = re.match(r'#include "([^"]+)"', line)
             other = header and folder_of(header[1], known)
             if other and known[other] > known[own] and not open_to_all(header[1]):
-                yield f"src/{name}:{number}: {own} may not include {header[1]}, which lies above it"
+                yield f"src/{name}:{number}: {own} may not include {header[1]}, whose folder is listed later"
 
 
 if __name__ == "__main__":

@@ -3,7 +3,7 @@
 
     pack.py CONTENT OUT
 
-The same content gives the same bytes, so that nobody downloads anything anew without a reason.
+The same content gives the same bytes, so that players download again only what has changed.
 """
 import importlib
 import sys

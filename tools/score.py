@@ -1,10 +1,9 @@
 """Plays the scores of content/music with the instruments of a sound font.
 
-A score says how far its loudest sample goes, of 1, since synthesizers differ in how loud they play, and
-names its instruments by their General MIDI program with a loudness up to 127. A section gives the
-chords of its bars, two in one bar as "C,G", and what each instrument does: a way to accompany them, or
-notes with their lengths in eighths ("D5:3", "-:1" is silent). The strokes of a bar of drums stand for its
-eighths.
+A score gives the level of its loudest sample, up to 1, since synthesizers differ in loudness, and names
+its instruments by their General MIDI program with a loudness up to 127. A section gives the chords of its
+bars, two in one bar as "C,G", and what each instrument plays: a pattern of accompaniment, or notes with
+their lengths in eighths ("D5:3", "-:1" is silent). A bar of drums has one sign for each eighth.
 """
 import struct
 import subprocess
@@ -36,7 +35,7 @@ def root(chord):
     return 36 + (NAMES.index(chord.rstrip("m")) - 36 - 4) % 12 + 4
 
 
-# Ways to accompany: for half a bar and its chord, notes as (eighth, pitch, length, share of the loudness).
+# Patterns of accompaniment: for half a bar and its chord, notes as (eighth, pitch, length, share of the loudness).
 def picked(chord, next_chord):
     low, middle, high = tones(chord)
     return [(0, low, 4, 1), (1, middle, 2, .7), (2, high, 2, .85), (3, middle + 12 if middle < 60 else middle, 1, .7)]
@@ -75,7 +74,7 @@ class Score:
             words = line.split()
             if not words or line.startswith("#"):
                 continue
-            if line[0] == " ":  # goes on
+            if line[0] == " ":  # continues the last line
                 words_before += words
             elif words[0] == "section":
                 section = self.sections.setdefault(words[1], {})
@@ -157,8 +156,8 @@ def variable(number):
 
 
 def play(path):
-    """The samples of a score. What loops is played twice and taken from the second time on, so that its
-    beginning holds what still rings from its end."""
+    """The samples of a score. One that loops is played twice and the second time is kept, so that its
+    beginning includes what still rings from its end."""
     score = Score(path)
     with tempfile.TemporaryDirectory() as folder:
         midi, raw = Path(folder) / "score.mid", Path(folder) / "raw"
@@ -166,13 +165,13 @@ def play(path):
         subprocess.run(["fluidsynth", "-niq", "-r", str(RATE), "-o", "synth.dynamic-sample-loading=1",
                         "-T", "raw", "-O", "float", "-F", str(raw), FONT, str(midi)],
                        check=True, stdout=subprocess.DEVNULL)
-        samples = array("f", raw.read_bytes())[::2]  # the left ear: nothing stands at a side
+        samples = array("f", raw.read_bytes())[::2]  # the left channel: both are the same
     length = round(score.seconds() * RATE)
     if score.loops:
         samples = samples[length:length * 2]
     else:
         samples = samples[:length]
-        for i in range(1, FADE + 1):  # what rings on is cut there
+        for i in range(1, FADE + 1):  # fades out what still rings
             samples[-i] *= i / FADE
     scale = 32767 * score.loudness / max(max(samples), -min(samples))
     return array("h", (round(sample * scale) for sample in samples))

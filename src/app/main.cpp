@@ -111,7 +111,7 @@ Arguments Parse(const std::vector<std::string>& words) {
     return arguments;
 }
 
-// The first line tells whoever has started it where it is.
+// Its first line tells the caller its address.
 int ServeBackend(int port) {
     HomeBackend backend(Setting("ApplicationKey"), HomeBackend::DatabaseOfPlayer(), port);
     const BackendPlace place = backend.Place();
@@ -121,8 +121,8 @@ int ServeBackend(int port) {
     return 0;
 }
 
-// A scene that is built into the game stands at once. What lies in a bundle needs a player, so the
-// start runs first and ends there.
+// A scene that is built into the game begins at once. One in a bundle needs a player, so the start
+// runs first and ends there.
 void Begin(App& app, const std::string& scene) {
     const bool isBuiltIn = BuiltIn::Has("scenes/" + scene + ".xml");
     if (!scene.empty() && !isBuiltIn) {
@@ -133,7 +133,7 @@ void Begin(App& app, const std::string& scene) {
     app.LoadScene(isBuiltIn ? scene : Globals::START_SCENE_NAME);
 }
 
-// Leaves a picture of the scene once it has stood for a moment, or of a race once it rolls.
+// Leaves a picture of the scene once it has been shown for a moment, or of a race once it rolls.
 Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
     App& app = App::Current();
     // Nobody is there to answer the question of a first start. It stays open for the player.
@@ -157,8 +157,7 @@ Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
     app.Quit();
 }
 
-// Each part of the tour has a new player. What failed stands at the end, where a reader looks
-// first.
+// Each part of the tour has a new player. What failed is at the end, where a reader looks first.
 int PlayTour(const Arguments& arguments, Window& window) {
     const std::string& folder = *arguments.tour;
     std::filesystem::create_directories(folder);

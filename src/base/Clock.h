@@ -6,7 +6,8 @@
 
 namespace Kwy {
 
-// The clock and zone of the device. Game rules read the server's clock instead, which stands on it.
+// The clock and zone of the device. Game rules read the server's clock instead, which is based on
+// it.
 class DeviceClock {
 public:
     static DateTime UtcNow();
@@ -22,7 +23,7 @@ public:
     static void SetZoneOffset(TimeSpan offset);
 };
 
-// Of the device's clock. A moment to come is long ago, too: the clock was set back.
+// By the device's clock. A future moment counts as long ago, too: the clock was set back.
 bool IsLongAgo(DateTime moment, double seconds);
 
 // Real time of this machine in seconds, for measuring; only differences mean anything.

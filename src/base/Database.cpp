@@ -103,7 +103,7 @@ Database::Database(const std::string& path, const DatabaseForm& form) : file(pat
 }
 
 void Database::Open() {
-    // Passwords and sessions lie in it: only this machine's user may read the file.
+    // Passwords and sessions are in it: only this machine's user may read the file.
     if (const int made = file.empty() ? -1 : open(file.c_str(), O_CREAT | O_CLOEXEC, 0600);
         made >= 0)
         close(made);

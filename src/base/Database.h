@@ -16,7 +16,7 @@ struct sqlite3_stmt;
 
 namespace Kwy {
 
-// What a statement is given for its "?".
+// A value for a "?" in a statement.
 class Cell {
 public:
     Cell(int value) : data(std::int64_t(value)) {}
@@ -40,8 +40,8 @@ public:
     SHARED_ERROR(DatabaseError)
 
     bool IsDamage() const;
-    bool IsOtherForm() const; // whole, but of another version of the game
-    bool IsDisk() const;      // full, or it fails: later it may work again
+    bool IsOtherForm() const; // intact, but from another version of the game
+    bool IsDisk() const;      // the disk is full or fails: later it may work again
 
 private:
     int code; // of SQLite
@@ -49,8 +49,8 @@ private:
 
 class Database;
 
-// Leaves a call when the process was told to die there. Nothing works any more: destroy the
-// database and open its file anew.
+// Thrown at the step that KillAtStep has named. Nothing works any more: destroy the database and
+// open its file again.
 class Killed : public std::exception {
 public:
     const char* what() const noexcept override { return "The process was killed"; }
@@ -91,7 +91,7 @@ class Database {
 public:
     // Empty: in memory. A damaged file or one of another version is set aside, and a new one goes
     // on with all that can still be read of it; for a file that is gone its copy stands in. Throws
-    // an Error when the file cannot be opened or is none of ours.
+    // an Error when the file cannot be opened or belongs to another program.
     Database(const std::string& file, const DatabaseForm& form);
     ~Database();
     Database(const Database&) = delete;

@@ -8,8 +8,7 @@
 
 namespace Kwy {
 
-// A length of time in ticks of 100 ns; may be negative. What no 64 bits can hold stays at their
-// end.
+// A length of time in ticks of 100 ns; may be negative. Sums beyond 64 bits stop at the limit.
 struct TimeSpan {
     static constexpr std::int64_t TICKS_PER_SECOND = 10'000'000;
 

@@ -8,7 +8,7 @@ namespace Kwy {
 
 class Error;
 
-// How a failure travels from where it happened to whoever can act on it: shared, typed, maybe none.
+// A failure on its way to the code that can handle it: shared, typed, maybe none.
 using ErrorPtr = std::shared_ptr<const Error>;
 
 // The root of all errors that the game tells apart. They are tested by class, base classes
@@ -49,7 +49,7 @@ bool IsA(const ErrorPtr& error) {
 ErrorPtr CaughtError();
 
 // What can be wrong with a value that somebody else wrote.
-class TypeError : public Error { // a text where a list should stand
+class TypeError : public Error { // a text where a list should be
 public:
     using Error::Error;
     SHARED_ERROR(TypeError)

@@ -124,7 +124,7 @@ private:
                 std::make_shared<const std::string>(written);
     }
 
-    // A text as it lies in the JSON, or in `unescaped` where it holds escapes.
+    // A text as it is in the JSON, or in `unescaped` where it holds escapes.
     std::string_view ReadText() {
         const char* const first = ++at;
         while (at != end && *at != '"' && *at != '\\' && (unsigned char)(*at) >= 0x20)

@@ -24,7 +24,7 @@ public:
         case ValueKind::INTEGER:
             text += value.ToText();
             break;
-        case ValueKind::DOUBLE: // JSON knows neither infinity nor what is not a number
+        case ValueKind::DOUBLE: // JSON has neither infinity nor NaN
             text +=
                 std::isfinite(std::get<Value::Decimal>(value.data).value) ? value.ToText() : "null";
             break;

@@ -44,7 +44,7 @@ private:
 class RunSlot {
 protected:
     using Held = std::shared_ptr<void>;
-    // What makes a value may be handed the first one, to copy it.
+    // `make` makes a run's value, as a copy of `first` if there is one.
     explicit RunSlot(Held (*make)(const void* first), Held first = nullptr);
     void* Get() const; // the current run's value, made when somebody first asks
 

@@ -120,7 +120,7 @@ private:
     friend class JsonWriter;
 };
 
-// What an object holds, in order; lent by it until its next change. Keys and values lie apart,
+// What an object holds, in order; lent by it until its next change. Keys and values are kept apart,
 // since the rows of a table share their keys.
 class Value::Members {
 public:

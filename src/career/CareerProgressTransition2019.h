@@ -8,8 +8,8 @@ namespace Kwy {
 
 class EtapeObjectivesData;
 
-// Players of the first edition have a career of an older form: where they stood, and what they had
-// ridden there. Once, it becomes one of today, in which everything before that place is won.
+// Players of the first edition have a career record of an older form. Here it is converted, once:
+// every stage before the one that they had reached counts as won.
 class CareerProgressTransition2019 {
 public:
     static constexpr const char *CAREER_PROGRESS_TRANSITION_DONE_KEY = "CareerTransitionDone",

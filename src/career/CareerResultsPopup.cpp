@@ -141,7 +141,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
 std::string CareerResultsPopup::Advice() const {
     const auto race = etapeData->CompetitionStateDataReference.lock();
     const EtapeStaticData& stage = *etapeData->StaticData;
-    // To whoever has won nobody can tell how to ride, and a lesson asks for no more than a star.
+    // A winner needs no advice, and a lesson asks for no more than a star.
     if (objectiveMet && (result.Rank == 1 || RunningLesson::IsMandatoryTutorialInProgress()))
         return "";
     if (!race->PlayerTeam)
@@ -255,7 +255,7 @@ void CareerResultsPopup::OnDisable() {
     Career().StageOfShownResults = nullptr;
 }
 
-// Whoever has won the whole race is worth more than his last stage.
+// At the end of a race its winner matters more than the last stage.
 void CareerResultsPopup::ShowEndOfTour(CompetitionStateData& race) {
     const TourRankings rankings(race);
     const CyclistDataPtr winner = rankings.Winner();
@@ -312,7 +312,7 @@ void CareerResultsPopup::GiveResultRewards() {
     if (xp > 0)
         Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", xp, "Reward",
                                              "StageObjective");
-    PlayerState().GrantXP(xp, {}, false); // a new level has its turn
+    PlayerState().GrantXP(xp, {}, false); // the popup for a new level waits for its turn
 }
 
 void CareerResultsPopup::FlyRewards() {

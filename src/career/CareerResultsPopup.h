@@ -16,7 +16,7 @@ class SingleObjectiveController;
 class StarView;
 
 // What a stage of the career has brought: the stars of the last run, and what it pays. CONTINUE
-// turns the open result into a debt, which arrives by itself should the backend not answer.
+// notes what it pays as owed, so it is paid later if the backend does not answer now.
 class CareerResultsPopup : public PaidResultPopup {
 public:
     static constexpr const char* FILE = "CareerResultsPopupModal";
@@ -26,7 +26,7 @@ public:
     static void SendCareerStageAnalytics(std::int64_t etapeId, bool start, bool firstTry, int stars,
                                          bool quit);
 
-    // Opens with the result that waits, over whatever screen stands. Nothing happens without one.
+    // Opens with the result that waits, over whatever screen is shown. Nothing happens without one.
     static void ShowNext();
     void Setup(const EtapeDataPtr& etapeData, const OpenResult& openResult);
     EtapeDataPtr EtapeData() const { return etapeData; }
@@ -72,7 +72,7 @@ private:
     OpenResult result;
     int soft = 0, fromMerchShop = 0, fromTechnology = 0, xp = 0;
     bool objectiveMet = false, endOfCompetition = false;
-    // Left once he has read all results that wait, one after the other.
+    // The race to leave once he has read all results that wait.
     std::shared_ptr<CompetitionStateData> finishedTour;
 };
 

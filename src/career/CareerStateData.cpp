@@ -68,7 +68,7 @@ void CareerStateData::InitInside() {
     // The teams of the others are read when the player opens them.
     if (!CompetitionStateDataList.empty() && !CompetitionStateDataList.front().empty())
         CompetitionStateDataList.front().front()->LoadDynamicData({}, true);
-    *RecalculatePlayerStars = true; // whoever asked during the load had them counted too early
+    *RecalculatePlayerStars = true; // a count during the load came too early
     if (const CompetitionStatePtr last = GetLastUnlockedCompetition()) {
         last->LoadDynamicData({}, true);
         SelectedSeason = last->SeasonNumber;

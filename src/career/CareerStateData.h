@@ -12,8 +12,8 @@
 
 namespace Kwy {
 
-// The player's career: five seasons, each with its own copy of every race. Stars of all seasons
-// open the next race. Reached as GameDataManager::Instance().CareerStateData().
+// The player's career: five seasons, each with its own copy of every race. The stars of all seasons
+// together open the next race. Reached as GameDataManager::Instance().CareerStateData().
 class CareerStateData {
 public:
     explicit CareerStateData(CareerStaticData staticData) : StaticData(std::move(staticData)) {}
@@ -28,7 +28,8 @@ public:
     std::int64_t SelectedEtapeId = 0;
     std::int64_t LastPlayedGameplayStage = -1; // its result waits to be seen; -1: none does
 
-    // Whose result the player is reading: its times and points count by then. None otherwise.
+    // The stage whose result the player is reading: its times and points count already. None
+    // otherwise.
     EtapeDataPtr StageOfShownResults;
 
     // How the last stage went.
@@ -36,7 +37,7 @@ public:
          PlayerAlmostWonLastStage = false, LastStageWasFlat = false;
     std::string ClosestEnemyTeam = "ClosestEnemyTeam";
 
-    // Raised by whatever may have changed the stars.
+    // Set by all that may change the stars.
     static inline PerRun<bool> RecalculatePlayerStars{true};
 
     void Init(bool resetInitInside);

@@ -11,20 +11,20 @@ class StageWishView;
 struct EtapeStaticData;
 struct StageWishes;
 
-// The five who ride the selected stage, and how well they fit it. Below each card stands what the
-// stage wants on that place. One panel of the stages screen, which has its title row from it.
+// The five who ride the selected stage, and how well they fit it. What the stage wants on a place
+// is below its card. One panel of the stages screen, with a title row of its own.
 class CareerTeamController : public TeamController {
 public:
     CareerTeamController() { isForCareer = true; }
 
-    // Each time that the panel is shown, for the stage that is selected by then.
+    // Called each time that the panel is shown, for the stage that is selected by then.
     void Build() override;
     void RefreshCompatibilityBar() override;
     TeamDataPtr GetCurrentTeam() const override;
     int GetCompatibilityValue() const; // of these riders with the stage, from 0 to 10
 
     void AutofindTapped(int slot);
-    // Whose card stands there, in shares of the panel's width; none beside them.
+    // The rider whose card is at `x`, a share of the panel's width; none to the right of the last.
     CyclistDataPtr GetCyclistBasedOnCyclistCardPosition(float x) const;
 
     // For the lessons
@@ -53,7 +53,7 @@ private:
     std::vector<Ref<Image>> compatibilityProgressBarElements; // one for each point
     Color poorColor, fairColor, goodColor;                    // of the bar
     std::vector<Ref<StageWishView>> wishes;                   // one for each place
-    std::vector<int> sortedAs; // the riders, until he places one himself
+    std::vector<int> sortedAs; // ids as last sorted; another order is the player's own
     Ref<Object> tutorialGlow, autofindGlow, specialityRowGlow, powerRowGlow, middleCyclistGlow;
 };
 

@@ -153,7 +153,7 @@ bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDa
     }
     if (!newCyclist || !PlayerInventory::Instance().GetOwnedCyclist(newCyclist->CyclistId()))
         return false;
-    EnergyRefill::End(); // which knows the riders by their places
+    EnergyRefill::End(); // it knows the riders by their places
     CyclistDataPtr& place = riders[std::size_t(currentSelectedID)];
     place = TakeOver(*place, newCyclist->StaticData, PlayerTeam);
     if (saveData)
@@ -188,9 +188,9 @@ bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
     return changed;
 }
 
-// Whoever only changes places takes along what he has won and spent. The leader's place stays.
+// Riders who change places keep what they have won and spent. The leader's place stays.
 void CompetitionStateData::SwapCyclists(std::size_t a, std::size_t b) {
-    EnergyRefill::End(); // which knows the riders by their places
+    EnergyRefill::End(); // it knows the riders by their places
     std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;
     std::swap(riders[a], riders[b]);
     std::swap(riders[a]->IsPlayerSelectedLeader, riders[b]->IsPlayerSelectedLeader);
@@ -221,11 +221,11 @@ void CompetitionStateData::SaveDynamicData(Callback<> callback, bool save) {
         callback();
         return;
     }
-    if (!TourTeams.empty()) // else they lie on the phone and were never read
+    if (!TourTeams.empty()) // else they are on the phone and were never read
         SaveLocalPart();
     PlayerProfile& profile = PlayerProfile::Instance();
     profile.SetProperty(GetSaveTag(), SaveToJsonObject());
-    // Any callback at all makes the profile hurry.
+    // With any callback the profile is pushed at once.
     profile.UpdateProfile(save && !callback ? Callback<>(profile.Bind([] {})) : callback);
 }
 

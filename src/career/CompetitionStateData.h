@@ -38,7 +38,7 @@ public:
         return StaticData->ParticipatingTeamsIdList;
     }
     // The player's record of this race is a property of his profile; its teams and rankings stay on
-    // this phone, and are made anew on another one.
+    // this phone, and are made again on another one.
     std::string GetSaveTag() const { return GetSaveTag(SeasonNumber, StaticData->CompetitionId); }
     static std::string GetSaveTag(int season, int competitionId);
     // With a callback or `save` the profile is pushed at once. The lessons of the first start save

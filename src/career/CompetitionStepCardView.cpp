@@ -125,7 +125,8 @@ bool IsClaimable(const CompetitionStatePtr& race) {
             !career.FindNextCompetition(last->SeasonNumber, last->StaticData->CompetitionId));
 }
 
-// Whoever has ridden all of a season waits for stars alone: the reward of its last race does, too.
+// After the last race of a season only stars are missing, for the next season and for this race's
+// reward.
 void CompetitionStepCardView::ShowNextSeason(bool isCurrent) {
     const CompetitionStatePtr next =
         Career().FindNextCompetition(stateData->SeasonNumber, stateData->StaticData->CompetitionId);
@@ -141,7 +142,7 @@ void CompetitionStepCardView::ShowNextSeason(bool isCurrent) {
 // Its rankings stay on the phone on which he has ridden.
 static std::string PrizeText(CompetitionStateData& race) {
     if (race.TourTeams.empty())
-        race.LoadLocalPart(); // they may only not be in memory
+        race.LoadLocalPart(); // they may just not be loaded yet
     if (race.TourTeams.empty())
         return Localized("ID_REWARDS_DESCRIPTION");
     return Localized("ID_REWARDS_PLACE",

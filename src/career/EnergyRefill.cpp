@@ -43,7 +43,7 @@ std::vector<Point> PointsFor(const TeamData& team) {
 
 void Night::GiveNext() {
     const std::size_t rider = points[next++].rider;
-    const TeamDataPtr& team = race->PlayerTeam; // none once the race has begun anew
+    const TeamDataPtr& team = race->PlayerTeam; // none once the race has begun again
     if (team && rider < team->Cyclists.size() && AddEnergyForCyclist(*team->Cyclists[rider]))
         refilled(rider);
     if (!IsOver())

@@ -51,7 +51,7 @@ public:
 
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
     Value SaveToJsonObject() const;
-    void LoadFromJson(std::string_view json); // whatever is no object changes nothing
+    void LoadFromJson(std::string_view json); // anything but an object changes nothing
     void LoadFromJsonObject(const Value& json);
 };
 using EtapeDataPtr = std::shared_ptr<EtapeData>;

@@ -9,7 +9,7 @@
 namespace Kwy {
 
 // The card of a past race that is sold for itself: not for sale yet, for sale, or bought and ready
-// to be ridden. Whoever owns a list of them says which.
+// to be ridden. The owner of the card says which.
 class HistoryIAPCardView : public Component {
 public:
     using TapCallback = Callback<void(int competitionId, bool isLocked)>;

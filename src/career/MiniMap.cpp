@@ -58,7 +58,7 @@ void MiniMap::Draw(const std::vector<int>& rawData, ProfileLine& line) {
          GeneratePoints(NormalizeData(rawData, MIN_Y, RATIO_HEIGHT), STEPS, 1))
         line.heights.push_back(point.y);
     if (!line.heights.empty())
-        line.heights.pop_back(); // the end stands there twice, which would press the rest together
+        line.heights.pop_back(); // the end comes twice, which would squeeze the rest
     line.range = {0, MIN_Y + Globals::MAX_TOPOLOGY_HEIGHT * RATIO_HEIGHT};
 }
 

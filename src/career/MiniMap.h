@@ -12,11 +12,11 @@ class ProfileLine;
 struct EtapeStaticData;
 
 // The heights of a stage from start to finish, as the race's strip and the cards of stages draw
-// them. Everybody who puts something on the profile asks here how high it lies.
+// them. Whatever is put on the profile gets its height from here.
 class MiniMap : public Component {
 public:
     static constexpr float LINE_WEIGHT = 10;
-    static constexpr float MIN_Y = 20; // where the lowest road lies
+    static constexpr float MIN_Y = 20; // where the lowest road is
     static constexpr float RATIO_HEIGHT = 0.9f;
 
     // Heights as they are drawn, of the road's heights tile by tile.

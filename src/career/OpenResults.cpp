@@ -20,8 +20,8 @@ namespace Kwy::OpenResults {
 
 namespace {
 
-constexpr const char* COST = "Cost";     // only a race that is not paid for yet has it
-constexpr const char* RAISED = "Raised"; // what else it will give back: only one against others
+constexpr const char* COST = "Cost";      // only a race that is not paid for yet has it
+constexpr const char* COUNTED = "Raised"; // what a race against others has counted
 constexpr const char* BEGUN = "Begun";
 constexpr const char* AGAIN = "Again"; // it can be ridden once more
 
@@ -115,13 +115,13 @@ void Add(const OpenResult& result) {
 
 } // namespace
 
-void RaceLaunched(int staminaCost, const Value& raised) {
-    if (staminaCost <= 0 && raised.IsNone())
+void RaceLaunched(int staminaCost, const Value& counted) {
+    if (staminaCost <= 0 && counted.IsNone())
         return;
     std::vector<Value> entries = Entries();
     Value entry = Value::Object({{COST, staminaCost}});
-    if (!raised.IsNone())
-        entry.Set(RAISED, raised);
+    if (!counted.IsNone())
+        entry.Set(COUNTED, counted);
     entries.push_back(std::move(entry));
     SetEntries(std::move(entries));
 }
@@ -141,8 +141,8 @@ void RaceBegan() {
         return;
     for (Value& entry : entries)
         if (isLaunch(entry)) { // one against others gives nothing back from here on
-            const MultiplayerMode* mode = FindMultiplayerMode(entry[RAISED]["Mode"].TextOr(""));
-            entry = Value::Object({{COST, entry.Has(RAISED) ? 0 : entry[COST].IntOr(0)},
+            const MultiplayerMode* mode = FindMultiplayerMode(entry[COUNTED]["Mode"].TextOr(""));
+            entry = Value::Object({{COST, entry.Has(COUNTED) ? 0 : entry[COST].IntOr(0)},
                                    {BEGUN, true},
                                    {AGAIN, mode && mode->canBeRiddenAgain &&
                                                mode->canBeRiddenAgain(MultiplayerState())}});
@@ -168,8 +168,8 @@ std::string GiveBackStamina() {
             news = cost > 0                     ? "ID_STAGE_CUT_OFF_DESC"
                    : entry[AGAIN].BoolOr(false) ? "ID_RACE_CUT_OFF_AGAIN"
                                                 : "ID_RACE_CUT_OFF_DESC";
-        if (entry.Has(RAISED))
-            TakeBackLaunch(entry[RAISED]);
+        if (entry.Has(COUNTED))
+            TakeBackLaunch(entry[COUNTED]);
     }
     if (tickets > 0) {
         PlayerState().RefillTourTickets(tickets);

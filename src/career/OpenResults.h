@@ -22,18 +22,18 @@ struct OpenResult {
     int StarsBefore = 0;
     bool IsAutowin = false;
     std::string Advice = {}; // from the race; empty: none
-    // What the popup has drawn and what a video has made of it: a restart must not draw anew.
+    // What the popup has drawn and what a video has made of it: a restart must not draw again.
     std::optional<std::vector<BikePartItemReward>> Parts;
     int Factor = 1;
 };
 
-// Runs stand in the player's record from the finish on, until he has seen and taken what they pay.
-// So a game that dies in between costs him neither a star nor its reward.
+// Runs are in the player's record from the finish on, until he has seen and taken what they pay. So
+// a game that dies in between costs him neither a star nor its reward.
 namespace OpenResults {
 
-// LET'S RIDE, right before the stamina is taken. A race that never begins gives it back, and, in a
-// race against others, all else that it has raised.
-void RaceLaunched(int staminaCost, const Value& raised = {});
+// LET'S RIDE, right before the stamina is taken. A race that never begins gives it back, and takes
+// back what a race against others has `counted`.
+void RaceLaunched(int staminaCost, const Value& counted = {});
 // START: from here on a race against others counts. A stage of the career is paid for once it has
 // ended or the player has left it: if the game dies on the way, its stamina comes back too.
 void RaceBegan();
@@ -41,7 +41,7 @@ void StageLeft();
 
 // After a stage was ridden or worked out, once its run is recorded.
 void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId);
-void Advise(const std::string& advice); // with that result, from now on; empty: nothing
+void Advise(const std::string& advice); // shown with the latest result; empty: nothing
 // AUTO WIN, right before the stamina is taken.
 void StageWonAgain(const EtapeObjectivesData& stage);
 
@@ -50,8 +50,9 @@ void Keep(const OpenResult& result);
 void Remove(const std::string& name); // in the frame in which it is paid
 
 void Restore(); // when the career has been loaded: stars, last run and outcome
-// When the menu opens: all that a race has raised that never began, and the stamina of a stage that
-// was cut off. The id of what there is to say about a race that was cut off under way; else empty.
+// When the menu opens: undoes a race that never began, and gives back the stamina of a stage that
+// was cut off. Gives the text id of what to say about a race that was cut off under way; else
+// empty.
 std::string GiveBackStamina();
 
 } // namespace OpenResults

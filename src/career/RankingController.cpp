@@ -91,7 +91,7 @@ Task RankingController::ReloadSoon() {
     Reload(currentRankingType);
 }
 
-// Whoever switched it off in the meantime has ended the task.
+// The task has ended if this was switched off meanwhile.
 void RankingController::OnEnable() {
     if (isWaiting)
         Start(loading, ReloadSoon());

@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// Riders lie below the career, so what they have won in it is answered here.
+// Riders are in an earlier folder, so what they have won in the career is answered here.
 float CyclistData::GetRankingValue(Kwy::JerseyType jerseyType) const {
     const Kwy::CareerStateData& career = Career();
     const TeamDataPtr team = TeamData.lock();

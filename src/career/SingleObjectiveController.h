@@ -17,7 +17,7 @@ public:
                             const EtapeObjectivesData& record, CompetitionType competitionType,
                             int tier, bool lastRun);
 
-    // A place is met from above, points from below.
+    // A rank must be the target or better, points the target or more.
     static bool IsDone(bool rankObjective, int current, int target);
 
 protected:

@@ -15,7 +15,7 @@ class StarView;
 class TwoSidedCard;
 
 // The card of one stage: its profile, what each star asks for and pays, and the way to its start.
-// On its back stand the sprints and summits of the stage.
+// Its back shows the sprints and summits of the stage.
 class StageContainerController : public Component {
 public:
     using Tapped = Callback<void(EtapeDataPtr)>; // before it starts or is won once more

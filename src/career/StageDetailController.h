@@ -15,7 +15,7 @@ struct EtapeStaticData;
 // A gate of a stage in the list on its card's back.
 class StageDetailController : public Component {
 public:
-    // How many kilometres, or miles, into the stage the gate stands.
+    // How many kilometres, or miles, into the stage the gate is.
     static std::string DistanceText(const EtapeStaticData& stage, const EtapeGateStaticData& gate);
 
     // A summit finish has two lines: `type` says which of them this one is.

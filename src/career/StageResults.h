@@ -8,7 +8,7 @@
 #include <memory>
 #include <vector>
 
-// What a stage is worth, told from records alone: the career and the screens use it without a race.
+// The results of a stage, from records alone: the career and the screens need no race for it.
 namespace Kwy {
 
 class CompetitionStateData;
@@ -26,8 +26,8 @@ struct RankedValues {
     int Age = 0;
     int CombinedPoints = 0; // written by the combined ranking: the sum of three places, or -1
 };
-// Which of the riders is first, second ... The additional ranking leaves out whoever is too old or,
-// under Ostrana's rules, has no points of both kinds.
+// Which of the riders is first, second ... The additional ranking leaves out riders who are too old
+// or, under Ostrana's rules, lack points of one kind.
 std::vector<std::size_t> RankingOrder(std::vector<RankedValues>& riders, JerseyType jerseyType,
                                       CompetitionType competitionType);
 
@@ -39,15 +39,15 @@ int MountainPointForGate(const EtapeGateStaticData& gate, int place, const GateP
 // Seconds taken off the time of the first ones at the finish.
 int BonusTimeOnArrival(int place, const GatePointRules& rules, int rawRuleValue);
 
-// The riders of a competition by what its stages have brought them.
+// The riders of a competition in the order of one of its rankings.
 std::vector<std::shared_ptr<CyclistData>>
 OrderForJerseyRanking(std::vector<std::shared_ptr<CyclistData>> riders, JerseyType jerseyType,
                       CompetitionType competitionType);
 std::vector<std::shared_ptr<TeamData>>
 OrderForTeamRanking(std::vector<std::shared_ptr<TeamData>> teams);
 
-// Who wears which jersey from now on; none: nobody. Whoever leads several rankings wears the most
-// important one.
+// Who wears which jersey from now on; none: nobody. The leader of several rankings wears the most
+// important jersey.
 struct RankingLeaders {
     std::shared_ptr<CyclistData> additional, sprint, mountain, time;
 };
@@ -55,11 +55,11 @@ void GiveJerseys(const std::vector<std::shared_ptr<CyclistData>>& riders,
                  const RankingLeaders& leaders);
 
 // The night after a stage: nobody starts the next one exhausted, and computer teams share out
-// points of energy, their leader first, then whoever stands best.
+// points of energy: their leader first, then the others by their time.
 void RestTiredCyclists(const std::vector<std::shared_ptr<CyclistData>>& riders);
 void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int points);
-// The player's riders get theirs where he sees it: so many points each, one after another. The
-// second is false for a rider who needs none.
+// The player's riders get theirs point by point, where he sees it: how many each, and adding one.
+// False: he needs none.
 std::vector<int> GetListOfEnergyPointsForEachCyclist(const TeamData& team);
 bool AddEnergyForCyclist(CyclistData& rider);
 

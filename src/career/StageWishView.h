@@ -8,15 +8,15 @@
 
 namespace Kwy {
 
-// What the stage wants on one place, below the card of him who rides there. Only what is missing
-// calls, and then a button finds somebody better, if there is anybody, or leads to what else helps.
+// What the stage wants on one place, below its rider's card. If that is missing, a button finds a
+// better rider, or else leads to what may help.
 class StageWishView : public Component {
 public:
     void ShowSpeciality(CyclistType wanted, bool isMet);
     void ShowSpecialityThatWinsNothing(CyclistType wanted); // without a mark
     void ShowPower(int wanted, bool isMet);
     void ShowAutofind(bool isNeeded, bool hasFound);
-    // In its place; none without a text.
+    // In place of that button; none without a text.
     void ShowHelp(const std::string& text, Callback<> way);
 
     Ref<Button> autofindButton, specialityButton;
@@ -27,7 +27,7 @@ protected:
 private:
     struct Plate {
         Ref<Image> background;
-        Ref<Object> met, missing; // the marks at its end
+        Ref<Object> met, missing; // the tick and the warning at its end
     };
     void Mark(const Plate& plate, bool isMet);
 

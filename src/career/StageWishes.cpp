@@ -75,7 +75,7 @@ bool StageWishes::HasSpeciality(std::size_t slot, const CyclistDataPtr& rider) c
     return slot < Specialities.size() && Is(rider, Specialities[slot]);
 }
 
-// Slow to tell, and the search asks for the same riders again and again.
+// Kept, since it is slow to work out and the search asks for the same riders again and again.
 int StageWishes::ValueOf(const CyclistDataPtr& rider) const {
     if (!rider)
         return 0;
@@ -120,8 +120,8 @@ Riders StageWishes::SortRecommended(Riders riders) const {
     return sorted;
 }
 
-// Whom no place of the stage needs for his speciality: the strong ones of the team count too, but
-// they ride already.
+// Riders who are left when each place of the stage has got one of its speciality. The strong ones
+// of the team are taken first, and the others of the team are left out: they ride already.
 Riders StageWishes::WithoutNeeded(Riders riders, const Riders& team) const {
     for (const CyclistDataPtr& rider : team)
         if (ValueOf(rider) >= Value)
@@ -160,7 +160,7 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     const Riders reserve = WithoutNeeded(others, team);
     if (!reserve.empty() && ValueOf(reserve.front()) >= Value)
         return reserve.front();
-    // With the speciality an equal helps, too. Whoever is weaker loses more than it brings.
+    // With the speciality an equally strong rider helps, too, but never a weaker one.
     if (!same.empty() && ValueOf(same.front()) >= ValueOf(current) + (isRight ? 1 : 0))
         return same.front();
     return isRight || reserve.empty() ? nullptr : ifStronger(reserve.front());
@@ -171,7 +171,8 @@ bool IsAnyBikeFree() {
                                 [](const BikeDataPtr& bike) { return IsBikeInAnyTeam(*bike); });
 }
 
-// Of each kind of bike only the best one counts. It is slow to tell, and each place asks for it.
+// Of each kind of bike only the best one counts. Kept, since it is slow to work out and each place
+// asks for it.
 int StageWishes::ValueOfFreeBike(const CyclistData& rider) const {
     if (!freeBikes) {
         freeBikes.emplace();

@@ -30,12 +30,12 @@ struct StageWishes {
     // The same riders, each on the place that wants him, the strongest first. In a team time trial
     // all get the time of the one in the middle, so the strongest is there.
     Riders SortRecommended(Riders riders) const;
-    // Who would serve better on that place; none if nobody does. The others are those who don't
-    // ride in the team, the strongest first. In a time trial that is whoever is stronger, and for
-    // the middle of a team time trial he may ride on another place.
+    // A rider who would serve better on that place; none if nobody does. `others` are those who
+    // don't ride in the team, the strongest first. A time trial wants just strength, and the middle
+    // of a team time trial may be taken from another place.
     CyclistDataPtr AutofindBetterRider(std::size_t slot, const Riders& team, Riders others) const;
-    // Whom only a bike is missing to be better on that place: who rides there, or else somebody at
-    // home who would be found if he had one that is free.
+    // A rider who would be better on that place if he had a bike: the one who rides there, or
+    // somebody at home with the best free bike.
     CyclistDataPtr FindRiderWithoutBike(std::size_t slot, const Riders& team,
                                         const Riders& others) const;
     // What helps most on each place whose rider is too weak, where nobody is found: a new pack,
@@ -56,16 +56,16 @@ private:
     int ValueOfFreeBike(const CyclistData& rider) const;     // what the best one would add to him
     Riders WithoutNeeded(Riders riders, const Riders& team) const;
 
-    // What it has found: the values of riders by their ids, and of the best free bikes. A rider who
-    // is looked at as if he had a bike, or were trained, stands here with that value.
+    // Values already worked out: of riders by their ids, and of the best free bikes. A rider who is
+    // tried as if he had a bike, or were trained, has that value here.
     mutable std::map<int, int> values;
     mutable std::optional<std::map<CyclistType, float>> freeBikes;
 };
 
-// Whether they fit as well as the stage recommends; whoever starts with others is warned.
+// Whether they fit as well as the stage recommends; if not, the player is warned at the start.
 bool SuitStage(const StageWishes::Riders& riders, const EtapeStaticData& stage, int season);
 
-// Whether any of the player's bikes waits for a rider: those at home give theirs away.
+// Whether one of the player's bikes can be given to a rider: those of riders at home can, too.
 bool IsAnyBikeFree();
 
 bool CanLearnMore(const CyclistDataPtr& rider); // by training

@@ -17,7 +17,7 @@ class StagesList : public Component {
 public:
     void Build(const CompetitionStatePtr& competition);
     void Refresh();
-    void InvalidateData() { competitionStateData = nullptr; } // the next Build fills all cards anew
+    void InvalidateData() { competitionStateData = nullptr; } // the next Build refills all cards
 
     void TappedEtapeData(const EtapeDataPtr& stage); // selects it
     EtapeDataPtr GetSelectedStage() const { return selectedEtapeData; }

@@ -69,7 +69,7 @@ void StagesScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     BringTeamInLine();
     stagesList->Build(competitionStateData);
-    // Whoever comes back from a rider's page or the shop goes on with the team for his stage.
+    // Back from a rider's page or the shop, the player goes on with the team for his stage.
     const Ref<AbstractScreen> from = screenManager->getPrevScreen();
     if (shownPanel == StageScreen::Team && from &&
         (from->object->name == KWYScreenManager::CyclistDetailScreen ||
@@ -93,7 +93,7 @@ void StagesScreen::ShowTitle() {
     rankingsButton->SetActive(race.GetLastUnlockedEtapeData()->StaticData->EtapeNumber > 1);
 }
 
-// The race is ridden by the team that the player has chosen, whoever rode it so far.
+// The race goes on with the team that the player has chosen, even if another one has ridden so far.
 void StagesScreen::BringTeamInLine() {
     const std::vector<TeamDataPtr>& teams = PlayerState().TeamDataList;
     const int selected = MultiplayerState().SelectedTeamNumber;
@@ -102,7 +102,7 @@ void StagesScreen::BringTeamInLine() {
 
     CompetitionStateData& race = *competitionStateData;
     if (!race.PlayerTeam)
-        race.LoadDynamicData(); // it may only not be in memory
+        race.LoadDynamicData(); // it may just not be loaded yet
     bool changed = !race.PlayerTeam;
     if (changed)
         race.InitializeWithTeam(team, false);
@@ -131,10 +131,10 @@ static EtapeDataPtr LastStageOnceRidden(const CompetitionStateData& race) {
 }
 
 void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) {
-    if (resultsWait.IsRunning()) // whoever is in a hurry sees it now
+    if (resultsWait.IsRunning()) // if he leaves early he sees it now
         TriggerResultsShowing();
     Career().StageOfShownResults = nullptr;
-    if (CareerTeamController) // or its list of riders would still stand there at the next entry
+    if (CareerTeamController) // or its list of riders would still be open at the next entry
         CareerTeamController->ToTeamManagment(true);
     AbstractScreen::TransitionOut(next, callbacks);
 }
@@ -166,7 +166,7 @@ void StagesScreen::BuildTeam() {
             Template::Named("StageTeam").Make(*teamPanel).Find<Kwy::CareerTeamController>();
     CareerTeamController->Build();
     const EtapeDataPtr stage = Career().GetSelectedStage();
-    if (stage && !IsTimeTrial(stage->StaticData->Type)) // where it would speak of what wins nothing
+    if (stage && !IsTimeTrial(stage->StaticData->Type)) // there its advice would win nothing
         TriggerRecommendationTutorialIfNeeded();
 }
 
@@ -187,7 +187,7 @@ void StagesScreen::BuildRankings() {
     rankingController->Build();
 }
 
-// Of his best rider, as the rankings have it that open from here.
+// The place of his best rider, as in the rankings that open from here.
 static std::string PlaceInRankings(const CompetitionStateData& race) {
     EtapeDataPtr& counted = Career().StageOfShownResults;
     const EtapeDataPtr before = std::exchange(counted, LastStageOnceRidden(race));
@@ -250,7 +250,7 @@ void StagesScreen::OpenStaminaModal() {
     NotEnoughStaminaModalController::Show();
 }
 
-// The wide button leads back to the team, so whoever rides on has read it.
+// The wide button leads back to the team, so nobody rides on without having read this.
 void StagesScreen::WarnOfWeakTeam(const EtapeDataPtr& stage) {
     screenManager->ConfirmModal()->Setup(
         Localized("ID_CAREER_TEAM_COMPATIBILITY_TOO_LOW"),

@@ -31,13 +31,13 @@ public:
     // as won once more.
     void toGame(int id, bool autowin);
     void OpenStaminaModal();
-    // Whoever first sees a stage's riders is told what the stage wants of them.
+    // The first time that the player sees a stage's riders, a lesson tells what it wants of them.
     static void TriggerRecommendationTutorialIfNeeded();
     void ShowStageRecommendationButtonAnim(); // a light on what finds better riders
     // How a player who has just left the lessons finds his way through his first own stages.
     static void ReportFirstSteps(const std::string& step);
 
-    // The next entry shows how the last stage has ended.
+    // The next time the screen is entered it shows how the last stage has ended.
     void ShowResultsIfNeeded() { resultsToShow = true; }
     void TriggerResultsShowing();
 

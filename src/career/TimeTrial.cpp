@@ -48,7 +48,7 @@ std::string BestOtherTeam(CompetitionStateData& competition, const EtapeData& st
 }
 
 // A record tells the player's place of a result that this phone has never seen. His leader takes it
-// from whomever the draw has put there, so that a tour that he has won stays won.
+// from the rider whom the draw has put there, so that a tour that he has won stays won.
 void GiveRecordedPlace(CompetitionStateData& competition, EtapeData& stage) {
     const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
     const std::vector<int>& order = stage.EtapeGatesData.back()->Ranking;

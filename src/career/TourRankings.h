@@ -8,13 +8,13 @@ namespace Kwy {
 
 class CompetitionStateData;
 
-// How a race of the career stands with all that has been ridden of it, also after an earlier stage
+// The rankings of a career race over all of its stages ridden so far, also after an earlier stage
 // was ridden again.
 class TourRankings {
 public:
     explicit TourRankings(CompetitionStateData& competition);
 
-    // Whoever leads a ranking wears its jersey in the next stage.
+    // The leaders of the rankings wear their jerseys in the next stage.
     void GiveJerseys() const;
     // The places of the player's riders, once the last stage is over.
     void RecordFinishedTour() const;

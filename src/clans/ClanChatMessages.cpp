@@ -126,7 +126,7 @@ void ClanChatMessages::Post(const std::string& text, bool forIAPMade) {
             ClanMembership::LookUp(); // perhaps he was removed
             return;
         }
-        if (!forIAPMade) // or he loses the line that he has begun
+        if (!forIAPMade) // or he would lose the line that he is typing
             PostMessage->text.clear();
         Read(false);
     });

@@ -231,7 +231,7 @@ private:
             }));
     }
 
-    // On top of all, wherever it stands below.
+    // Always on top, besides its place in the list.
     void ShowOwnClan(const std::vector<Larkvane::UI::ListElement>& clans) {
         const auto own = FindWhere(clans, [](const auto& clan) {
             return static_cast<const ClanScoreListElementData&>(*clan).ClanID ==

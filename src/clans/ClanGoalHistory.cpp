@@ -185,7 +185,7 @@ static ClanGoalData* FindByEnd(std::vector<ClanGoalData>& goals, DateTime end) {
 
 void ClanGoalHistory::Merge(const Profiles& members) {
     const PlayerProfile& profile = PlayerProfile::Instance();
-    // Whoever has just come to a clan has an empty record; without any he is in none.
+    // A new member has an empty record; without one he is in no clan.
     if (members.empty() || !Player::ReadInnerRecord(profile.GetProperty(TAG)).IsObject())
         return;
     std::vector<ClanGoalData> own = History;

@@ -12,8 +12,8 @@ namespace Kwy {
 
 struct ClanRewardStaticData;
 
-// A sprint: for some days the clan collects fans, and so does each member for himself. Whoever
-// reaches his own goal in a clan that reaches its one gets a pack.
+// A sprint: for some days the clan collects fans, and so does each member for himself. Where the
+// clan reaches its goal, each member who has reached his own gets a pack.
 struct ClanGoalData {
     DateTime CurrentSprintEndTime;
     int GoalFansToReachWholeClan = 0, CurrentFansThisSprintWholeClan = 0;
@@ -34,15 +34,15 @@ struct ClanGoalData {
 };
 
 // The goals of the player's clan. The backend knows none of this: each member keeps a copy in his
-// own profile, and whoever reads all of them puts the whole together. What was saved last says
-// which goals there are, everybody's own copy says what he has won.
+// own profile, and each phone merges them. The copy that was saved last says which goals there are,
+// each member's own copy what he has won.
 class ClanGoalHistory : public Player::StateRecord {
 public:
     using Profiles = std::vector<Larkvane::Orbitune::Entities::Profile>;
 
     static ClanGoalHistory& Current(); // the player's
 
-    // Reads it anew from the player's profile, and merges what the members have.
+    // Reads it again from the player's profile, and merges what the members have.
     static void LoadWith(const Profiles& members);
 
     // The one that runs; a new one is begun where none does. None without a table of rewards.

@@ -29,7 +29,7 @@ bool IsMember() {
     return GameDataManager::Instance().isDynamicDataLoaded && ClanMembership::IsMember();
 }
 
-constexpr double SECONDS_BEFORE_LOOKING = 1; // the hub stands first
+constexpr double SECONDS_BEFORE_LOOKING = 1; // the hub opens first
 
 class MainHubClanEventInfoBubble : public Component {
 protected:

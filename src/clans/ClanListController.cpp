@@ -77,14 +77,14 @@ protected:
         WhenEntered(*SearchBox, Bind([this] { Search(); }));
     }
     void OnEnable() override {
-        SearchBox->text.clear(); // what it has found then is gone
+        SearchBox->text.clear(); // its old results are gone
         if (clanFilter->empty())
             *clanFilter = {{FilterParameter::MemberCount, FilterComparer::Between, "1",
                             std::to_string(ClanConstants::MAX_MEMBER_COUNT - 1)}};
         Find();
     }
     void OnDisable() override {
-        ++question; // nobody waits for its answer
+        ++question; // a late answer is ignored
         clanFilter->clear();
     }
 

@@ -65,7 +65,7 @@ void ReadRecords(Entities::Profile& member) {
             try {
                 member.Properties->Set(name, ParseJson(record.Text()));
             } catch (const FormatError&) {
-                // It stays the text that it is; whoever needs a record finds none.
+                // It stays a text, and so is read as no record.
             }
 }
 
@@ -80,9 +80,9 @@ Task ReadRecords(MemberProfiles& members) {
     }
 }
 
-// Goals and events that nobody has begun yet begin with whoever looks first. One that others know
-// already may have points. A goal does not wait until the pack of the one before is taken: the fans
-// that he wins meanwhile would count nowhere.
+// The first member who looks begins a new goal or event. One that others know already may have
+// points. A goal does not wait until the pack of the one before is taken: the fans that he wins
+// meanwhile would count nowhere.
 void PutTogether(const MemberProfiles& members) {
     ClanGoalHistory::LoadWith(members);
     ClanGoalHistory& goals = ClanGoalHistory::Current();
@@ -108,7 +108,7 @@ void TellThatHeWasRemoved(std::uint32_t coinsBack) {
             popup->Setup(Localized("ID_CLAN_REMOVED_TITLE"), text, Localized("ID_OK"), {});
     };
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-    if (menu && menu->IsCurrent(KWYScreenManager::ClanScreen)) // where he would wonder
+    if (menu && menu->IsCurrent(KWYScreenManager::ClanScreen)) // there he has to know at once
         tell();
     else
         TellInTurn(tell, KWYScreenManager::Turn::LOST_CLAN);

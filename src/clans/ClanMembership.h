@@ -6,24 +6,25 @@
 
 #include <string>
 
-// What being in a clan means for the player's own records: they begin anew with each clan.
+// What being in a clan means for the player's own records: they begin again with each clan.
 namespace Kwy::ClanMembership {
 
 // The player's clan, with what its members keep in their profiles.
 struct Clan {
     ClanInfoPtr info; // none: he is in no clan
     MemberProfiles members;
-    // By the server's clock; what members did later is not in it. Long ago while nobody knows the
-    // time, so that nothing is settled by it.
+    // When the backend was asked, by the server's clock: what members did later is missing. Long
+    // ago if the time is unknown, so that nothing is settled by it.
     DateTime asked;
 };
 
-// Reads it anew, and puts goals and events together from what the members have. Without an answer
-// `isAnswered` is false, and the clan is the one that was last seen. Whoever was removed while he
-// was away hears of it here.
+// Reads it again, and puts goals and events together from what the members have. Without an answer
+// `isAnswered` is false, and the clan is the one that was last seen. A player who was removed while
+// he was away is told here.
 void LookUp(Callback<void(const Clan& clan, bool isAnswered)> received = {});
 const Clan& LastSeen();
-// Views that open one after the other need no look each, unless a goal or an event has ended since.
+// Whether a view that opens now can do without another look: the last one was a moment ago, and no
+// goal or event has ended since.
 bool WasSeenLately();
 bool IsMember(); // as far as anybody knows; never while there are no clans
 

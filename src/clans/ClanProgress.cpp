@@ -120,7 +120,7 @@ private:
         ClanGoalData* goal = goals.GetClanGoalWhereThereIsSomethingToClaim();
         if (!goal)
             return;
-        // Both stand in the player's records of the same frame.
+        // Both are in the player's records of the same frame.
         goal->RewardClaimed = true;
         GiveClanPack(goal->PackRewardName,
                      "ClanGoal_" + std::to_string(goal->CurrentSprintEndTime.ticks), "ClubGoal");

@@ -43,7 +43,7 @@ void ClanScreenController::TransitionIn() {
         {"<color=sun>" + std::to_string(PlayerInventory::Instance().RequiredXPLevelForClubs()) +
          "</color>"});
     *ClanSystem::ClanScreenControllerInstance = this;
-    // Whoever led here may have chosen a view already.
+    // What led here may have chosen a view already.
     ClanSystem::LoadView(ClanSystem::CurrentView() == ClanView::None ? ClanViewToFocusOnEnter()
                                                                      : ClanSystem::CurrentView());
     ShowWaitingClanEventResult();
@@ -61,14 +61,14 @@ void ClanScreenController::TransitionOut(UIManager::IInteractiveElement* next,
     if (ClanSystem::PopupOpened())
         (*ClanSystem::CloseAdditionalPopup)();
     CloseClanScreen();
-    for (const auto& [view, shown] : views) // each begins anew when he comes back
+    for (const auto& [view, shown] : views) // each begins again when he comes back
         if (shown)
             shown->SetActive(false);
     if (next != this)
         ClanSystem::ClearCurrentView();
 }
 
-// Whoever came for a part goes back to his bike, and from his own page to that.
+// Back to his bike or to his own page, if he came from there.
 Ref<AbstractScreen> ClanScreenController::CustomPrevScreen() {
     if (HandleBackButton())
         return this;

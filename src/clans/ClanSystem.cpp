@@ -64,7 +64,7 @@ void ClanSystem::LoadView(ClanView view, bool additive) {
     const Ref<ClanScreenController> screen = *ClanScreenControllerInstance;
     if (additive && !IsViewFirstLevel(view)) {
         views->over.erase(std::ranges::find(views->over, view),
-                          views->over.end()); // from itself it leads no deeper
+                          views->over.end()); // returning to an open view closes those above it
         views->over.push_back(view);
     } else {
         if (screen)

@@ -44,7 +44,7 @@ public:
     static ClanView PreviousView();            // below it, or that was there before; or None
     static const std::string& CurrentClanID(); // that a view shows
 
-    // With each load of the player's data he is nobody again, until his clan has been looked up.
+    // With each load of the player's data: he counts as in no clan until it has been looked up.
     static void Reset();
     static bool IsInClan() { return !myClansID->empty(); }
 
@@ -57,8 +57,7 @@ public:
 
     static inline const PerRun<Ref<ClanScreenController>> ClanScreenControllerInstance;
 
-    // For whoever follows the player from view to view: its scene, and whether it lies over
-    // another.
+    // A view has opened or closed: its scene, and whether it lies over another.
     static inline const PerRun<Event<std::string, bool>> OnSceneOpen, OnSceneClose;
     // Loads a scene of a view where somebody has one; the callback comes when it is there.
     static inline const PerRun<Callback<void(std::string, Callback<>)>> OnLoadingNewView;

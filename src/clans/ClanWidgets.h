@@ -76,12 +76,12 @@ private:
 // button that does something about it.
 class ClanStatus : public Component {
 public:
-    // The wheel shows after a moment, so that quick answers flash nothing. After half a minute
-    // nobody waits any longer.
+    // The wheel shows after a moment, so that it doesn't flash before quick answers. After half a
+    // minute a sentence offers another try.
     void Wait(Callback<> again);
     void Say(const char* localizationId, Callback<> button = {}, const char* caption = "ID_RETRY");
     void Clear();
-    // Reads the player's clan anew, for a view that shows it.
+    // Reads the player's clan again, for a view that shows it.
     void LookUpClan(Callback<> show, Callback<> again);
 
 protected:
@@ -108,7 +108,7 @@ inline std::string TextOfElement(const Location& location) {
 }
 void ShowFlag(const Ref<Image>& image, const std::string& nationality); // France for an unknown one
 
-// ENTER, or "done" on a phone. Whoever taps elsewhere has only put aside what he was writing.
+// Calls on ENTER, or "done" on a phone, but not when the player only taps elsewhere.
 void WhenEntered(InputField& field, Callback<> act);
 
 // How long it is until then by the device's clock, in its largest unit: "23 h".
@@ -116,7 +116,7 @@ namespace FormatUtils {
 std::string GetRemainingTime(DateTime time);
 }
 
-// "Ends in 23 h" on a label that hides where a clan collects for nothing.
+// "Ends in 23 h" on a label, which hides when the clan has no such goal.
 void ShowChestEnd(const Ref<Text>& label, const ClanInfo& clan);
 
 // A row that stands for a clan, and leads to it.

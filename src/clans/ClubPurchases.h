@@ -41,7 +41,7 @@ struct ClanIAPData {
 class IClubIAPRewardInfoService {
 public:
     virtual ~IClubIAPRewardInfoService() = default;
-    // Yes counts as an offer.
+    // True also counts it as shown.
     virtual bool ShouldClubIAPPromotionBeShown(const ClanIAPPromotionStaticData& promotion) = 0;
     using Profiles = std::vector<Larkvane::Orbitune::Entities::Profile>;
     virtual void SendInfoToClubmates(const Profiles& members, int promotionId) = 0;

@@ -122,7 +122,7 @@ private:
     Ref<Text> countryLabel, clanCreationPrice;
     Ref<Larkvane::UI::TwoButtonsRangeCarousel> requiredTrophiesCarousel;
     Ref<Button> clanCreationButton;
-    Color readyColor, restingColor; // of what stands on the button
+    Color readyColor, restingColor; // of what is on the button
     std::string shownLocation;
     int shownLogo = -1;
 };

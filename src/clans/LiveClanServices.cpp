@@ -78,7 +78,7 @@ public:
         });
         if (profile.GetLeagueScore() >= Globals::MIN_FANS)
             return join();
-        // Every clan asks for some fans, so whoever has none yet gets those of a beginner first.
+        // Every clan asks for some fans, so a player who has none first gets those of a beginner.
         profile.SetLeagueScore(Globals::MIN_FANS, false);
         profile.UpdateProfile(PlayerProfile::Push::NOW, join,
                               Bind([refused](const ErrorPtr&) { refused(); }));

@@ -14,7 +14,7 @@
 #include <utility>
 #include <vector>
 
-// What the records of a clan have in common: they lie in the profiles of its members, so any of
+// What the records of a clan have in common: they are in the profiles of its members, so any of
 // them may be nonsense.
 namespace Kwy {
 
@@ -27,7 +27,7 @@ inline std::string TeamNameOf(const Larkvane::Orbitune::Entities::Profile& membe
     return (*member.Properties)["UniqueTeamName"].TextOr(member.Name.value_or(""));
 }
 
-// One wrong clock must not rule the whole clan.
+// The latest copy counts, so one from a wrong clock is left out.
 inline bool IsFromTheFuture(DateTime saved) {
     return saved > ServerTime::Now() + TimeSpan::FromDays(1);
 }
@@ -59,7 +59,7 @@ void WriteNumbered(Value& saved, const std::string& prefix, const std::vector<En
         saved.Set(prefix + std::to_string(i), write(entries[i]));
 }
 
-// What all others keep.
+// The copies of all other members.
 template <typename Record>
 std::vector<Record> CopiesOf(const std::vector<Larkvane::Orbitune::Entities::Profile>& members,
                              const char* tag) {
@@ -75,7 +75,7 @@ std::vector<Record> CopiesOf(const std::vector<Larkvane::Orbitune::Entities::Pro
     return copies;
 }
 
-// The list of whoever saved last becomes the own one; true: it has.
+// Takes over the list of the copy that was saved last. False: the own one is the latest.
 template <typename Record>
 bool TakeLatest(Record& own, const std::vector<Record>& copies) {
     bool isTaken = false;

@@ -30,7 +30,7 @@ struct OrbituneImageResource {
 };
 
 // Every request that the clans send to the backend. Each operation is a task that calls back once;
-// a failure is logged, and shown by whoever asked.
+// a failure is logged here and shown by the caller.
 class OrbituneCoroutineHandler : public Singleton<OrbituneCoroutineHandler> {
 public:
     using Names = std::vector<std::string>;
@@ -64,7 +64,7 @@ public:
     Task GetPlayerTrophyCount(std::string profileId, Callback<void(int fans, bool)> callback);
     Task GetPlayerCurrency(std::string profileId, Callback<void(int coins, bool)> callback);
     Task GetPlayerProfile(Callback<void(std::string profileId, bool)> callback);
-    // The price of a clan, whatever the amount says.
+    // Always takes the price of a clan; `amount` changes nothing.
     Task RemovePlayerClanCostCurrency(std::string profileId, int amount, Done callback);
 
     // Chat, the newest message first

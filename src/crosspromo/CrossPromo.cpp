@@ -74,7 +74,7 @@ void PromotionState::Load() {
         ShownAfterGameplayTotalCount = saved["g"].IntOr(0);
         LastDisplayDate = TryParseDate(saved["d"].TextOr("")).value_or(DateTime());
     } catch (const Error&) {
-        // It begins anew.
+        // It begins again.
     }
 }
 

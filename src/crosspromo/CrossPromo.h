@@ -26,16 +26,17 @@ struct PromotionState {
     void Load();
 };
 
-// Decides when another game is advertised, and which one: within the caps of each, the one first
-// that was shown longest ago. Until the list has come, what happens waits in a row.
+// Decides when another game is advertised, and which one: of those within their caps, the one that
+// was shown longest ago. What happens before the list has come is kept until then.
 //
-// The menu tells it of everything: a race begins when the menu goes, and has ended when it is back.
+// The menu tells it of launches and races: a race begins when the menu goes, and has ended when it
+// is back.
 class PromotionTriggers {
 public:
     using Promotions = std::vector<Promotion>;
     static PromotionTriggers& Instance(); // of this run
 
-    // Who shows them; none where no scene does.
+    // Set by the scene that shows them.
     std::function<void(const Promotion&)> showPopup, showBubble;
     std::function<void()> removeBubble;
     bool loggingEnabled = false; // tells of each step

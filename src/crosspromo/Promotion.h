@@ -37,8 +37,8 @@ struct Promotion {
     std::string GetBubbleImageFileName() const;
 };
 
-// None for what is no list. One that does not read ends the list, as it always has; it is named in
-// the log.
+// None if the text is no list. An entry that cannot be read ends the list, as it always has, with a
+// line in the log.
 std::optional<std::vector<Promotion>> ReadPromotions(std::string_view json);
 
 } // namespace Kwy::CrossPromo

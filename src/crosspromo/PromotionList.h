@@ -8,9 +8,8 @@
 
 namespace Kwy::CrossPromo {
 
-// Where the list lies, and whether the log tells of all that is done with it. Where the game has
-// set up no client of the backend, the advertising does so itself, for the address and key named
-// here.
+// Where the list is, and whether each step is logged. Where the game has not set up the backend's
+// client, the advertising does so itself, with the address and key named here.
 struct PromotionSource {
     bool useOrbituneInitFromPlugin = false;
     std::string orbituneServerAddress, orbituneAppId;

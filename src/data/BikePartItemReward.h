@@ -17,7 +17,7 @@ struct BikePartItemReward {
 
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
     Value SaveToJsonObject() const;
-    // Whatever is no object changes nothing.
+    // Anything but an object changes nothing.
     void LoadFromJson(std::string_view text);
     void LoadFromJsonObject(const Value& json);
 };

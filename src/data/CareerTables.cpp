@@ -198,7 +198,7 @@ void ReadObjectives(const TableRow& row, const EtapeObjectiveRewardTierStaticDat
             row(prefix + "_r_b", read->RewardBikeCount);
             return read;
         };
-        // Whoever wins no star gets the same at every try.
+        // A run without a star pays the same at every try.
         objectives.FirstTryRewardsTiers.push_back(reward(tier == 0 ? "l" : "f" + number));
         objectives.RepeatTryRewardsTiers.push_back(reward(tier == 0 ? "l" : "r" + number));
     }

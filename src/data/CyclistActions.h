@@ -12,7 +12,7 @@ namespace Kwy {
 constexpr int CYCLIST_ACTIONS = 23;
 
 // A set of race actions. Physics, groups, riders' plans and the screen ask several of them in every
-// step of every rider, so asking costs one shift. No set holds a number that is no action.
+// step of every rider, so asking costs one shift. Unknown numbers are in no set.
 class ActionSet {
 public:
     constexpr ActionSet(std::initializer_list<CyclistActionType> actions) {
@@ -27,8 +27,8 @@ private:
     std::uint32_t bits = 0;
 };
 
-// What the race asks about an action, whoever performs it. Tests that also depend on the rider and
-// his group are members of the rider and begin with these sets.
+// What the race asks about an action alone. Questions that also depend on the rider and his group
+// are members of the rider, and use these sets.
 namespace ActionSets {
 
 using enum CyclistActionType;
@@ -101,7 +101,7 @@ constexpr ActionSet INFINITE = {GROUP_MATCH_PACE,
                                 OFFENSIVE_ESCAPE_FROM_PELOTON,
                                 OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER,
                                 RECOVER_TRY_TO_FINISH_THE_STAGE};
-// The peloton's front rides where these are, once they have settled back into it.
+// Riders who do these count as the peloton's front, once they have settled back into it.
 constexpr ActionSet PELOTON_FRONT = {GROUP_MATCH_PACE, GROUP_REACH_FRONT, SPRINTING_CREATE_TRAIN,
                                      SPRINTING_CREATE_TRAIN_HELPER};
 // While he performs one of these in the peloton, a rider is settling back into it.

@@ -79,8 +79,8 @@ struct CompetitionEventStaticData {
     const Tiers& RewardsOf(JerseyType jersey) const;
     // 1 to 4, the first that holds the place; 0 for none.
     int GetRewardTier(int rank, JerseyType jersey) const;
-    // What a place is worth to a player of this level, whose riders and coins alike are multiplied
-    // by it; bike parts are not drawn yet. None without a tier.
+    // What a place pays: the tier's amounts times the player's level, riders included; bike parts
+    // are not drawn yet. None without a tier.
     std::optional<PrizeReward> GetJerseyRewardDataForRank(int rank, JerseyType jersey,
                                                           int level) const;
     static CyclistPtr GetCyclistRewardFromCollection(const PrizeReward& tier); // the first rider

@@ -97,7 +97,8 @@ public:
     float GetSimpleDataFloat(std::string_view key, float fallback) const;
     int GetSimpleDataInt(std::string_view key, int fallback) const;
     std::string GetSimpleDataString(std::string_view key, std::string fallback) const;
-    // How much of a bike's worth reaches this rider; 1 for an unknown one.
+    // The share of its value that a bike of this speciality has for this rider; 1 for an unknown
+    // one.
     float GetSpecialityPairingBonus(CyclistType bikeSpeciality, int pairedCyclistId) const;
 
     // The player's records, kept by his profile.
@@ -131,7 +132,7 @@ private:
     Built playerIs = Built::NOT_YET;
 
     float gameLaunchedTime = 0;
-    bool toIgnoreNextDeltaTime = false; // it holds the time in the background
+    bool toIgnoreNextDeltaTime = false; // it includes the time in the background
     bool gameBackgrounded = false;
     float notificationRescheduleTimer = 5; // seconds
 };

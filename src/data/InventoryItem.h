@@ -67,7 +67,7 @@ public:
     static Kwy::BoosterType GetBoosterTypeFromItemName(std::string_view label);
 };
 
-// A pack of riders or bikes, with the chances of what lies in it, in percent.
+// A pack of riders or bikes, with the chances of what is in it, in percent.
 class ShopPackItem : public InventoryItem {
 public:
     explicit ShopPackItem(OrbituneItemPtr item);
@@ -84,7 +84,7 @@ public:
     std::uint32_t SprinterCardProbability, ClimberCardProbability, RoulerCardProbability,
         BarouderCardProbability, PuncherCardProbability, DomestiqueCardProbability,
         TimeTrialistCardProbability, LeadOutManCardProbability;
-    // Who sees it: players with that many riders or bikes of that rarity.
+    // Shown to players with that many riders or bikes of that rarity.
     int RequiredLeagueOfOwnedCyclistsToSeePack;
     std::uint32_t RequiredAmountOfOwnedCyclistsToSeePack;
     bool VisibleInShop, GiveBestOnFirstTry;

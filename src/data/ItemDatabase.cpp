@@ -119,7 +119,7 @@ void ItemDatabase::AddItem(OrbituneItemPtr item) {
         if (holds("IAP_"))
             return Add(std::move(item), I_IAPs);
         if (holds("TeamSlot_")) {
-            SlotsOf(*item); // or it could not be put in order
+            SlotsOf(*item); // throws if it has no number to sort by
             return Add(std::move(item), I_TeamSlots);
         }
         if (holds(Globals::UPGRADE_SLOT_STATIC_DATA))

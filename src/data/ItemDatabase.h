@@ -25,8 +25,8 @@ public:
     using List = std::vector<std::shared_ptr<const T>>;
     using IAPPtr = std::shared_ptr<const IAPPackage>;
 
-    // Everything anew. One of the two is called once all of it is in place; with a start-up pack
-    // inside this very call. Of several loads under way the last one counts, for all who wait.
+    // Loads everything, then calls one of the two; with a start-up pack before it returns. Of
+    // several loads under way the last one counts, for all callers.
     void LoadItemDatabase(Callback<> onSuccess, Callback<void(ErrorPtr)> onFail);
 
     bool IsItemExists(const std::string& itemName) const { return itemDatabase.contains(itemName); }

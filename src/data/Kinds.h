@@ -1,7 +1,7 @@
 #pragma once // open to all folders
 
-// The kinds that cells of the design tables name by number. A number from outside may lie beyond
-// the last member, so look before it picks anything from a list.
+// The kinds that cells of the design tables name by number. A number from outside may be beyond the
+// last member, so look before it picks anything from a list.
 namespace Kwy {
 
 enum class CyclistType {

@@ -18,7 +18,7 @@ namespace Kwy {
 
 namespace {
 
-// What a kind from outside is called; the fallback where the number lies beyond the list.
+// What a kind from outside is called; the fallback where the number is beyond the list.
 template <typename Kind>
 const char* Pick(std::span<const char* const> names, Kind kind, const char* fallback) {
     const int at = int(kind);

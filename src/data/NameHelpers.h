@@ -25,7 +25,7 @@ std::string GetTimeAgoString(TimeSpan since);  // "5 min ago"
 std::string GetDistanceText(float kilometers); // "8,5 km", for English readers "5.3 mi"
 // "Duration: 7 days", with the blank that French puts before a colon.
 std::string WithValue(const std::string& title, const std::string& value);
-// "300 coins", as it stands within a sentence: there only German writes things with a capital.
+// "300 coins", as written within a sentence: there only German writes things with a capital.
 std::string WithAmount(int amount, const std::string& thing);
 std::string GetLocalizedNationality(std::string_view nationality);
 std::string GetSpecialityName(CyclistType type);

@@ -4,8 +4,8 @@
 
 namespace Kwy {
 
-// A bike on its way to the player. Its number is chosen before anybody pays for it: making it twice
-// then gives one.
+// A bike on its way to the player. Its number is chosen before it is paid for, so that making it
+// twice gives one bike.
 struct NewBike {
     BikePtr row;
     int generatedId = 0;

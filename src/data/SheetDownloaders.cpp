@@ -33,7 +33,7 @@ struct Sheets {
 
 Task OrbituneSheetDownloader::PostDownloading() {
     if (IsStored()) {
-        // Whoever reloads the game without anything new keeps the tables that he has.
+        // A reload without anything new keeps the tables.
         const bool isNew =
             std::ranges::any_of(fileHandlers, &FileHandlerWithLocalContent::needUpdate);
         if (!isNew && DownloadedSpreadsheetData::SpreadsheetsLoaded())

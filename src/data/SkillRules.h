@@ -37,8 +37,8 @@ constexpr SkillSetType SkillSetOfAction(CyclistActionType action) {
 }
 
 // How a skill scales a rider's speed and his use of energy. The effect is that of the skill on this
-// road, with training and bike; the highest rating stands in SimpleBalanceData; a difficulty above
-// 1 makes a rival of the career stronger. Each step is rounded to 32 bits: other steps would pay
+// road, with training and bike; the highest rating is in SimpleBalanceData; a difficulty above 1
+// makes a rival of the career stronger. Each step is rounded to 32 bits: other steps would give
 // other times.
 constexpr float SkillSpeedFactor(float effect, float highestRating, float difficulty) {
     const float skill = effect / highestRating;

@@ -114,8 +114,8 @@ struct Course {
     std::vector<EtapeMessageStaticData> messages;
 };
 
-// The row's last value is never a tile, so the finish stands on the one before it. A gate there is
-// the finish itself.
+// The row's last value is never a tile, so the finish is on the one before it. A gate there is the
+// finish itself.
 void ReadGates(const std::vector<std::string>& row, const EtapeStaticData& stage, Course& course) {
     if (row.size() < 2)
         throw FormatError("the map has no row of gates");

@@ -166,7 +166,8 @@ void App::AddScene(std::string name) {
 }
 
 void App::RemoveScene(std::string_view name) {
-    // One that ends already may ask for it once more, such as a popup that was about to close.
+    // A scene that ends already may be removed once more, such as by a popup that was about to
+    // close.
     const auto found = std::find_if(scenes.begin() + 1, scenes.end(), [name](const auto& scene) {
         return scene->name == name && !scene->root->destroyed;
     });

@@ -133,7 +133,7 @@ bool TimeIsUp(float& timer, float seconds) {
     timer -= RealFrameSeconds();
     if (timer > 0)
         return false;
-    timer = std::max(0.0f, timer + seconds); // the beat goes on, but nothing is made up for
+    timer = std::max(0.0f, timer + seconds); // keeps the rhythm, without making up for missed ticks
     return true;
 }
 double SecondsSinceStart() {

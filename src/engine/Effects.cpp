@@ -81,7 +81,7 @@ void Particles::OnUpdate() {
                           sparks->Between(lifeFrom, lifeTo),
                           colors.empty() ? Color{} : sparks->Choice(colors)});
     }
-    due = std::min(due, 1.0f); // what did not fit is not made up for
+    due = std::min(due, 1.0f); // those that did not fit are left out
     if (!loops)
         playing = false;
 }

@@ -126,7 +126,7 @@ void Input::RunFrame() {
             TurnWheel(happening.notches);
             break;
         case Happening::KEY:
-            // Whoever is typing ends that with the back key, and nothing else.
+            // While somebody types, the back key ends that and nothing else.
             if (InputField* field = InputField::WithFocus())
                 field->Press(happening.key);
             else
@@ -188,7 +188,7 @@ void Input::Press(Vector2 position) {
     isPressed = true;
     dragging = false;
     pressedObject = touch.under;
-    // While the phone stands still, nobody sees what a first tap has done.
+    // While the phone hangs, the player does not see what a first tap has done.
     pressedTargets = *hasTapped || IsEchoOfTap(position) ? Targets() : over;
     if (InputField* field = InputField::WithFocus(); field && touch.under != field->object)
         field->Unfocus();

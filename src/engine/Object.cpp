@@ -253,7 +253,7 @@ void Object::SetPosition(Vector2 position) {
 void Object::SetSize(Vector2 size) {
     if (!IsFine(*this, "size", size.IsFinite()))
         return;
-    // Whoever hands back a stretched length with the other one has not chosen it.
+    // A length that is handed back unchanged may be a stretched one: nobody has chosen it.
     if (size.x != place.size.x)
         ownSize.x = size.x;
     if (size.y != place.size.y)

@@ -179,8 +179,8 @@ private:
     mutable bool arranging = false; // right now
 };
 
-// Whoever asks for many places in one go has them laid out once: while this is there, what lies at
-// and below the object is read as it stands, and so must not be changed.
+// For reading many places in one go: the layout runs once, and while this exists, nothing at or
+// below the object may be changed.
 class SettledPlaces {
 public:
     explicit SettledPlaces(const Object& tree);

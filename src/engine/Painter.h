@@ -61,7 +61,7 @@ struct TextStyle {
 };
 
 // A text broken into lines and glyphs for a box: it shrinks first, then wraps, then ends with "…".
-// It is laid out anew only when something about it changes.
+// It is laid out again only when something about it changes.
 class TextLayout {
 public:
     TextLayout();

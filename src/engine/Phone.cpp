@@ -44,10 +44,10 @@ bool CacheFiles::IsAllowed(std::string_view name) {
     return allowed;
 }
 
-// Clips are loaded once a run and stay: they are short, and the same few are heard all the time.
+// A clip is loaded once for all who play it, and freed with the last of them.
 SoundPtr Sound::Named(std::string_view name) {
     struct Known {
-        std::weak_ptr<const Sound> sound; // it goes with the last who plays it
+        std::weak_ptr<const Sound> sound;
         bool isMissing = false;
     };
     static PerRun<std::map<std::string, Known, std::less<>>> all;

@@ -26,7 +26,7 @@ public:
     virtual int MemoryMegabytes() = 0;
     virtual std::string Language() = 0;                  // by its English name: "German"
     virtual std::string Region() = 0;                    // "DE", or ""
-    virtual std::optional<std::int64_t> FreeBytes() = 0; // where the cache lies; none: unknown
+    virtual std::optional<std::int64_t> FreeBytes() = 0; // where the cache is; none: unknown
     virtual void SetFrameRate(int framesPerSecond) = 0;
     virtual void SetRunInBackground(bool on) = 0;
     virtual void SetNeverSleep(bool on) = 0;
@@ -74,7 +74,7 @@ public:
     virtual void Remove(std::string_view key) = 0;
     virtual std::vector<std::string> Keys(std::string_view prefix) = 0; // sorted
 
-    // Whoever must know that his writes will survive remembers Frame() and asks about it later.
+    // To know whether writes are safely on the disk, remember Frame() and ask for its fate later.
     enum class Fate { WAITS, KEPT, REFUSED };
     virtual std::uint64_t Frame() = 0;
     virtual Fate FateOf(std::uint64_t frame) = 0;
@@ -98,7 +98,7 @@ protected:
     static bool IsAllowed(std::string_view name); // logs a refusal
 };
 
-// A clip. It is read while the game goes on; whoever plays it before hears it as soon as it is
+// A clip. It is read while the game goes on; played before that, it is heard as soon as it is
 // there.
 class Sound {
 public:
@@ -267,7 +267,7 @@ public:
         bool cancelled = false;
         std::string error, userId, identityToken; // the last two when neither went wrong
     };
-    // A quick one asks the player nothing, and works for whoever has signed in before.
+    // A quick one asks the player nothing, and works only if he has signed in before.
     virtual void SignIn(bool quick, Callback<void(Credential)> answer) = 0;
     enum class UserState { AUTHORISED, REVOKED, NOT_FOUND };
     virtual void StateOf(const std::string& userId, Callback<void(UserState)> answer) = 0;

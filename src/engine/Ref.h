@@ -52,7 +52,7 @@ private:
     Shared* shared = nullptr;
 };
 
-// A function on its way into a Callback, together with the life that it depends on.
+// What Bind gives to a Callback: a function, and the life that it depends on.
 template <typename Function>
 struct Bound {
     LifeMark owner;
@@ -100,8 +100,8 @@ private:
     mutable LifeMark life;
 };
 
-// A reference that reads as none once its target is gone. It owns nothing; whoever holds one tests
-// it at each use. Works for types that are only declared.
+// A reference that reads as none once its target is gone. It owns nothing: test it at each use.
+// Works for types that are only declared.
 template <typename T>
 class Ref {
 public:

@@ -67,7 +67,7 @@ void SetLine(XmlElement& element, int line) {
         SetLine(child, line);
 }
 
-// Some pieces stand dozens of times in one scene.
+// Some pieces are used dozens of times in one scene.
 const XmlElement& ReadPiece(const std::string& path) {
     static PerRun<std::map<std::string, XmlElement>> known;
     const auto found = known->find(path);

@@ -120,7 +120,7 @@ void ScrollView::OnDrag(const Touch& touch) {
     content->SetPosition(content->Position() - Outside() * (1 - PULL_PAST_END));
 }
 
-// A finger that rests before it lets go throws nothing.
+// If the finger rests before it lets go, the content does not glide on.
 void ScrollView::FollowFinger() {
     const float seconds = std::max(RealFrameSeconds(), 0.001f);
     velocity = Mix(velocity, dragged / seconds, std::min(1.0f, seconds / FINGER_MEMORY));

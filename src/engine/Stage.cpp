@@ -251,7 +251,7 @@ Object* Stage::TappedAt(Vector2 pixels) const {
         const bool isHeard = taker && (taker->Get<Button>() || taker->Get<Toggle>());
         if (!taker || (isHeard && taker != object))
             continue;
-        nearest = isHeard ? object : hit; // who misses a card or a field means no button
+        nearest = isHeard ? object : hit; // a near miss of a card or field is no tap on a button
         least = way;
     }
     return nearest;

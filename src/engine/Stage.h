@@ -26,8 +26,8 @@ public:
     static void ShowNextWhole();
     // The topmost object at that place that takes touches, without those at or below `except`.
     Object* At(Vector2 pixels, const Object* except = nullptr) const;
-    // The one that a tap there is meant for. Fingers are wider than many a button or toggle, so it
-    // hears what falls beside it, as far as nothing else takes that.
+    // The one that a tap there is meant for. Fingers are wider than some buttons and toggles, so
+    // these also get taps right beside them that nothing else takes.
     Object* TappedAt(Vector2 pixels) const;
 
 private:

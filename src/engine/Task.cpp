@@ -125,7 +125,7 @@ void Wait::await_suspend(Task::Handle handle) {
     const App& app = App::Current();
     running.waiting = true;
     running.asleepIn = app.FrameNumber();
-    // The end of this frame is still to come, unless it is that end from which the wait begins.
+    // The end of this frame counts too, unless the wait begins in it.
     if (until == Until::END_OF_FRAME && !app.IsEndingFrame())
         --running.asleepIn;
     running.due = seconds + (until == Until::GAME_TIME ? app.GameTime() : app.RealTime());

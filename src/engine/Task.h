@@ -27,8 +27,8 @@ class Component;
 // Making a task does nothing. Component::Start runs it to its first wait, inside the call. After a
 // wait, look things up again: the world has moved on.
 //
-// One that another task awaits may take references to what that one holds, such as a place for the
-// answer: whoever waits stays as he is.
+// A task that is awaited may take references to what the awaiting task holds, such as a place for
+// the answer.
 class [[nodiscard]] Task {
 public:
     struct promise_type;
@@ -64,8 +64,8 @@ class RunningTask; // in Task.cpp
 class TaskHandle {
 public:
     bool IsRunning() const;
-    // Ends it without resuming whoever waits for it inside this call. A task may stop itself and
-    // then runs on to its next wait.
+    // Ends it. Tasks that wait for it go on after this call. A task may stop itself and then runs
+    // on to its next wait.
     void Stop();
 
     // `co_await handle` goes on once the task is over, however it ended.
@@ -112,8 +112,7 @@ inline Wait Until(std::function<bool()> condition) {
 }
 
 // Runs work beside the frames and goes on once it is done; what it throws comes up here. The task
-// may end before the work does, which then goes on for nobody. So the work holds all that it uses,
-// and hands over what it makes:
+// may end before the work does, so the work must own all that it uses, and return what it makes:
 //
 //     co_await OnAnotherThread(rows, [bytes] { return ParseJson(bytes); });
 Task OnAnotherThread(std::function<void()> work);
@@ -121,7 +120,7 @@ template <typename Result, typename Work>
 Task OnAnotherThread(Result& result, Work work);
 
 struct Task::promise_type {
-    RunningTask* running = nullptr; // set by whoever resumes it
+    RunningTask* running = nullptr; // set by the code that resumes it
     Handle outer = nullptr;         // the task that awaits this one
     std::exception_ptr error;
 

@@ -25,7 +25,7 @@ class App;
 class Tour {
 public:
     // For steps. A wait that lasts more than 10 seconds fails the step.
-    Task Scene(std::string name);                // loads it and waits until it stands
+    Task Scene(std::string name);                // loads it and waits until it is there
     Task Tap(std::string id);                    // waits until it is there and can be touched
     Task Drag(std::string id, float x, float y); // in pixels
     Task Wait(std::function<bool()> until);
@@ -51,7 +51,7 @@ private:
     App& app;
 };
 
-// What a step stands on. Where it is missing the step fails, and the tour goes on.
+// What a step relies on. If it is missing the step fails, and the tour goes on.
 template <typename T>
 T& Need(T* found) {
     if (!found)

@@ -48,8 +48,8 @@ struct EnumNames<Tint> {
         {"diamond", Tint::DIAMOND}, {"master", Tint::MASTER}};
 };
 
-// What can be seen on a canvas. Widgets hold plain public fields that are read anew each frame;
-// place, opacity and clipping belong to their object.
+// What can be seen on a canvas. Widgets hold plain public fields that are read each frame; place,
+// opacity and clipping belong to their object.
 class Widget : public Component {
 public:
     bool visible = true;

@@ -19,7 +19,7 @@ static int Cores() {
 // Zero means this thread, not the whole program. A thread that shares the frames' only core works
 // while they wait for the screen: a lower priority alone would still take some milliseconds at
 // once.
-void ComeSecond() {
+void GiveWayToFrames() {
     const sched_param none{};
     if (Cores() > 1)
         setpriority(PRIO_PROCESS, 0, NICENESS);
@@ -72,7 +72,7 @@ void Workers::WaitFor(double seconds) {
 
 void Workers::Run() {
     if (Cores() == 1) // else a busy phone would leave them no time, and pictures would come late
-        ComeSecond();
+        GiveWayToFrames();
     std::unique_lock guard(lock);
     std::function<void()> job;
     while (!ending) {

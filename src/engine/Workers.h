@@ -10,8 +10,9 @@
 
 namespace Kwy {
 
-// This thread works from now on in the time that the frames leave: always for a thread of its own.
-void ComeSecond();
+// From now on this thread only uses time that the frames leave. Only for a thread of its own: it
+// stays so.
+void GiveWayToFrames();
 
 // Threads for work that the next frames can do without, such as painting drawings or reading music.
 // On a machine with one core they give way to the frames.
@@ -23,7 +24,7 @@ public:
     Workers& operator=(const Workers&) = delete;
 
     void Add(std::function<void()> job); // which must not throw
-    void Finish();                       // lends a hand until nothing is left to do
+    void Finish();                       // helps until nothing is left to do
     void WaitFor(double seconds);        // until nothing is left to do, or until the time is over
 
 private:

@@ -12,8 +12,8 @@
 
 namespace Kwy {
 
-// The world lies behind all canvases: one unit is 100 pixels of a picture 1536 high. What stands
-// below a <World> element lives in it.
+// The world lies behind all canvases: one unit is 100 pixels of a picture 1536 high. All that is
+// below a <World> element is in it.
 class World : public Component {
 protected:
     void Wire(Wiring& w) override;

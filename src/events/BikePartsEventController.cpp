@@ -27,7 +27,7 @@ protected:
     void ShowPacks(PackEventPacksView& packs) override {
         const auto record = Record<BikePartsEventData>();
         packs.Setup(record->StaticData(), record->CurrentScore, record->PreviousScore);
-        // Whoever comes back from a race is told here how it went.
+        // After a race the player is told here how it went.
         const int won = record->CurrentScore - record->PreviousScore;
         eventDescriptionLabel->text =
             won <= 0 ? Localized("ID_BIKE_PARTS_EVENT_DESCRIPTION")

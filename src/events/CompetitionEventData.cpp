@@ -190,7 +190,7 @@ static std::string LabelOf(const CyclistStaticData& rider) {
     return fmt::format("I_Cyclist_{}", rider.CyclistId);
 }
 
-// Whoever owns the rider already gets what he is worth.
+// A player who owns the rider already gets what he is worth.
 std::optional<PrizeReward> CompetitionEventData::GetRewardsForJersey(int rank,
                                                                      JerseyType jersey) const {
     const CompetitionEventStaticData* event = StaticData();

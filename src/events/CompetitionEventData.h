@@ -10,8 +10,8 @@
 namespace Kwy {
 
 // The player's part in one stage of a cup. All stages that share their boards are one cup: its
-// places count all of them together, while the goal of so many victories begins anew with each.
-// Two cups run side by side, each in its slot.
+// rankings add up all stages, while the goal of so many victories begins again with each. Two cups
+// run side by side, each in its slot.
 class CompetitionEventData : public EventRecordOf<CompetitionEventStaticData> {
 public:
     explicit CompetitionEventData(bool isForSecondSlot = false)
@@ -27,8 +27,8 @@ public:
     void Init(const CompetitionEventStaticData* row) override;
     std::string_view Section() const;
 
-    // Boards and the player's entries, one after the other. The callback follows the last answer,
-    // also after a failure, which the other one hears of.
+    // Boards and the player's entries, one after the other. `callback` follows the last answer,
+    // also after a failure, which goes to `errorCallback`.
     void FetchCurrentLeaderboardsAndRanks(Callback<> callback, ErrorCallback errorCallback = {});
     // The boards alone.
     void FetchLeaderboardsFromStaticData(Callback<> callback, ErrorCallback errorCallback = {});
@@ -66,7 +66,7 @@ protected:
 
 private:
     Task Fetch(bool withEntries, Callback<> callback, ErrorCallback errorCallback);
-    ItemsCollection GetJerseyRewards() const; // drawn anew at each call
+    ItemsCollection GetJerseyRewards() const; // drawn again at each call
     void ReportJerseyRewards(const ItemsCollection& items) const;
 
     bool wasLastRaceTooLate = false;

@@ -208,7 +208,7 @@ void ContestWindow::Finish() {
         screen->EventIsGone();
 }
 
-// --- The week, and its kin of a single day
+// --- The race of the week, and that of a single day
 
 class WeeklyEventController : public ContestWindow {
 protected:

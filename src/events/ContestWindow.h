@@ -45,12 +45,12 @@ private:
 class ContestWindow : public Component {
 protected:
     struct Contest {
-        std::string name, picture; // without one the window keeps its own
+        std::string name, picture; // empty: the window keeps its own
         int races = 0, mostRaces = 0;
         std::array<PrizeReward, 3> tiers;
         ItemsCollection stepsDue; // for races ridden, which are paid with the prize
     };
-    // The part that differs, only asked while there is a record.
+    // The part that differs between contests. Only called while there is a record.
     virtual std::string_view Section() const = 0;
     virtual const char* Screen() const = 0;
     virtual void Prepare(KWYScreenManager&) {} // before it leads there
@@ -76,7 +76,7 @@ private:
     Ref<Object> startView, claimView;
     Ref<Object> steps;
     Ref<Text> stepCoins, stepCash;
-    Ref<Object> waiting; // where nothing else would stand while the places are read
+    Ref<Object> waiting; // shown while the places are read, if nothing else is
     Ref<Image> cover;
     std::string picture;
     Ref<Button> goButton, claimButton;

@@ -191,7 +191,7 @@ static void OweRider(const std::string& event, const CyclistEventEtapeStaticData
                        std::move(callback));
 }
 
-// Each stage is a debt of its own, since two phones may claim different ones at once. Of one rider
+// Each stage is owed on its own, since two phones may claim different ones at once. Of one rider
 // whom several stages promise only the best one comes.
 void CyclistEventData::Claim(Callback<void(bool)> callback) {
     const Stage* last = GetLastPassedStage();

@@ -10,7 +10,7 @@
 namespace Kwy {
 
 // The player's part in a rider event: a chain of stages on which a star rides along in his team.
-// Each has one objective and pays once, and whoever gets far enough keeps the star.
+// Each has one objective and pays once, and a player who gets far enough keeps the star.
 class CyclistEventData : public EventRecordOf<CyclistEventStaticData> {
 public:
     static constexpr int REQUIRED_CYCLISTS_TO_PLAY = 4; // riders of the stage's rarity or better
@@ -37,7 +37,7 @@ public:
     bool HasUnpaidGoods() const { return FirstUnpaid() != nullptr; }
     bool IsUnpaid(const Stage& stage) const;
     Stage UnpaidGoods() const; // all of them together
-    // Those that a claim brings him a rider of, or a better one: the latest first, each rider once.
+    // Stages whose rider a claim would bring, or improve: the latest first, each rider once.
     std::vector<const Stage*> StagesWithRiderDue() const;
     // The star is his at his last level, and there is nothing more to ride or to claim.
     bool AllDoneAndClaimed() const;

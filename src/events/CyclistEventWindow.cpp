@@ -76,7 +76,7 @@ void CyclistEventWindow::ShowCard(CyclistCardView& card, int cyclistId, int leve
     card.OverrideBottomLevelLabel(level);
 }
 
-// Cards are made once: whoever rides along does not change.
+// Cards are made once: the star does not change.
 void CyclistEventWindow::ShowEvent(const CyclistEventData& event) {
     const CyclistEventStaticData& row = *event.StaticData();
     eventNameLabel->text = EventNameLocalized(row.NameLocId);
@@ -96,7 +96,7 @@ static std::string StageName(const CyclistEventEtapeStaticData& stage) {
     return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.Number);
 }
 
-// Only the last stage leaves the star, so whoever stays is named.
+// Only the last stage gives the star himself, so the rider is named.
 static std::string WhatItBrings(const CyclistEventEtapeStaticData& stage, bool isOwned) {
     const CyclistPtr rider = FindCyclistStaticData(stage.RewardCyclistId);
     const std::string name = rider ? rider->Name : "";

@@ -214,7 +214,7 @@ void CyclistEventsScreen::CheckIfCyclistsRarityIsFine() {
     playButtonLock->SetActive(!teamController->IsRarityFine());
 }
 
-// Whoever comes too late sees in the event's window what he has won.
+// Once the event is over, its window shows the player what he has won.
 void CyclistEventsScreen::StageStartTapped() {
     if (MultiplayerState().CyclistEventTimeLeft().TotalSeconds() <= 0)
         screenManager->GoTo(KWYScreenManager::EventsScreen);

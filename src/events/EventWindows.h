@@ -11,7 +11,8 @@ namespace Kwy {
 
 class Object;
 
-// A kind of event that has a window on the events screen. It stands in a source of its own feature:
+// A kind of event that has a window on the events screen. It is defined in a source of its own
+// feature:
 //
 //     EVENT_WINDOW(PackEventWindow) {
 //         .order = 80, .icon = "icons/flag", .file = "PackEventWindow",
@@ -19,7 +20,7 @@ class Object;
 //         .goThere = &EventsScreens::ScrollToPackEventWindow,
 //     };
 //
-// The file lies in content/templates/menu-scene and begins with the frame that all windows share,
+// The file is in content/templates/menu-scene and begins with the frame that all windows share,
 // <EventWindow icon="flag" kind="ID_...">.
 struct EventWindow {
     int order = 0; // from left to right

@@ -79,7 +79,7 @@ std::vector<EventsScreen::Page> EventsScreen::FindPages() {
     return present;
 }
 
-// All pages stand at once and empty. Their windows follow, one a frame.
+// All pages are there at once, but empty. Their windows follow, one a frame.
 void EventsScreen::ShowPages(std::vector<Page> present) {
     filling.Stop();
     pages = std::move(present);

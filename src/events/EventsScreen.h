@@ -16,7 +16,7 @@ class DraggedPanel;
 class EventsScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
-    // One of its events has gone while the player looked at it.
+    // Called when one of its events has gone while the player looked at it.
     void EventIsGone();
 
 protected:

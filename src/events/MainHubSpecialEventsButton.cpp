@@ -53,13 +53,13 @@ private:
         const bool second = isAllowed && !first && RefreshSlot(true);
         container->SetActive(first || second);
         isSecondSlotActive = second;
-        static const PerRun<bool> infoHandled; // the news are offered once in a run
+        static const PerRun<bool> infoHandled; // the news is offered once in a run
         calmLooks = container->IsActive() && IsCalm() ? calmLooks + 1 : 0;
         if (calmLooks > CALM_LOOKS && !std::exchange(*infoHandled, true))
             infoParent->ShowIfNeeded(second);
     }
 
-    // The news cover half the hub, so they come after all that greets or teaches the player there.
+    // The news covers half the hub, so it comes after all that greets or teaches the player there.
     static bool IsCalm() {
         return KWYScreenManager::ArePopupsAllowed() && !ModalManager::WasAnyShown() &&
                !*DailyChallengeTutorialScenario::TutorialStarted &&
@@ -90,7 +90,7 @@ private:
         return true;
     }
 
-    // Whoever only looked at a cup need not come back for its end, in front of the one that runs.
+    // A cup that the player only looked at ends by itself. It must not hide the one that runs.
     static void FinishIfNothingIsWon(const std::shared_ptr<CompetitionEventData>& cup) {
         cup->FetchCurrentLeaderboardsAndRanks(App::Current().Runner().Bind([cup] {
             const bool isHere = MultiplayerState().FindRecord(cup->Section()) == cup;

@@ -190,7 +190,7 @@ Task MainHubSpecialEventsInfo::Close() {
     Hide();
 }
 
-// Whoever leaves the hub meanwhile does not find half of it there.
+// If the player leaves the hub meanwhile, he must not find it half open later.
 void MainHubSpecialEventsInfo::OnDisable() {
     if (closing.IsRunning())
         Hide();

@@ -52,7 +52,7 @@ private:
     Ref<Image> head, image, logo, typeIcon, specialityIcon, secondSpecialityIcon;
     Ref<CyclistCardView> cyclistCard;
     Vector2 place;    // of the panel before it shrinks
-    Vector2 shrinkTo; // where the hub's button lies, from the panel's own middle
+    Vector2 shrinkTo; // where the hub's button is, from the panel's own middle
 };
 
 } // namespace Kwy

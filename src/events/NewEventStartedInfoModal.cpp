@@ -84,7 +84,7 @@ static bool DecideIfPopupShouldBeShown(const PackEventStaticData& event, bool co
     return true;
 }
 
-// No news for whoever has found it by himself.
+// An event that he has already ridden in is no news.
 static bool IsRidden(const PackEventStaticData& event) {
     const auto hunt = MultiplayerState().CurrentPackEventData<PackEventData>();
     return hunt && hunt->EventId() == event.EventID && hunt->NumberOfTries > 0;

@@ -12,7 +12,7 @@ class PackEventController : public PointsEventWindow {
 public:
     // The picture of the road that an event rides on, and the sign of its kind.
     static void LoadCorrectBackgroundImage(const Ref<Image>& image, std::int64_t etapeId);
-    static constexpr const char* LOGOS = "logos-default-gfx"; // where its logo lies
+    static constexpr const char* LOGOS = "logos-default-gfx"; // where its logo is
     static void SetCorrectEtapeType(const Ref<Image>& image, std::int64_t etapeId);
 
 protected:

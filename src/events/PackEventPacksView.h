@@ -51,7 +51,7 @@ private:
 
     Ref<Text> pointsLabel;
     std::vector<Ref<PackEventPackView>> rewards; // from the lowest tier on
-    Callback<void(int)> preview;                 // what lies in the pack of that index
+    Callback<void(int)> preview;                 // what is in the pack of that index
 };
 
 } // namespace Kwy

@@ -21,7 +21,8 @@ protected:
         std::string name;
         int staminaCost = 1;
     };
-    // The part that differs. All but the first are only asked while there is a record.
+    // The part that differs between events. All but the first are only called while there is a
+    // record.
     virtual std::string_view Section() const = 0;
     virtual Event ShownEvent() const = 0;
     virtual void ShowPacks(PackEventPacksView& packs) = 0;
@@ -48,7 +49,7 @@ private:
     Ref<Object> startScreen, rewardsScreen, claimButton;
     Ref<Text> eventNameLabel, timeLeftLabel, staminaCostLabel, textLabel;
     Ref<PackEventPackView> wonPack;
-    // Whose reward is on its way. The player's state has given it up already.
+    // The record whose reward is on its way. The player's state has given it up already.
     std::shared_ptr<EventRecord> claimed;
     float updateTimer = 0; // seconds until the clock is read again
 };

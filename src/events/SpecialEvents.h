@@ -23,20 +23,20 @@ EtapePtr FindStage(std::int64_t etapeId); // with its gates; none, and an error,
 
 std::string EventNameShortLocalized(const PackEventStaticData& event); // where room is short
 
-// The logo that an event's row names. Without one it hides, and a sign may stand there instead.
+// The logo that an event's row names. Without one it hides, and a sign may be there instead.
 void ShowLogo(const Ref<Image>& logo, const std::string& name, const std::string& bundle,
               const Ref<Object>& iconInsteadOfLogo = nullptr);
 
-// For the windows of events that collect points: the event that would be shown now, for which the
-// player's record begins if need be, and whether one is over and has won something.
+// For the windows of events that collect points: the event to show now, whose record begins if need
+// be; and whether one is over and has won something.
 std::string ShownEvent(std::string_view section);
 bool IsClaimable(std::string_view section);
 
-// From a START button to the road, or to the popup that sells stamina.
+// For START buttons: begins the race, or opens the popup that sells stamina.
 void Ride(std::string_view section);
 
-// The record goes in the frame that owes its reward. False: it is gone already, and this is another
-// try for the same reward.
+// Removes the record, in the frame that owes its reward. False: it is gone already, and this is
+// another try for the same reward.
 bool GiveUpRecord(std::string_view section, const EventRecord& record);
 
 // Answers false while the reward waits for the backend: asking again joins the same payment. What

@@ -67,7 +67,7 @@ void SpecialEventsScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     isSecondSlot = MultiplayerState().IsPlayingCompetitionEventSecondSlot;
     currentRankingJersey = TIME_RANKING_JERSEY;
-    // It has two doors, and back leads out of the one that the player came in by.
+    // Two screens lead here, and back leads to the one that the player came from.
     const Ref<AbstractScreen> before = screenManager->getPrevScreen();
     isBackFromRace = !before;
     for (const char* door : {KWYScreenManager::MainScreen, KWYScreenManager::EventsScreen})
@@ -141,7 +141,7 @@ void SpecialEventsScreen::BoardsRead() {
         readingAgain = Start(ReadAgain());
 }
 
-// Whoever has just got his entry has no place yet.
+// A new entry has no place yet.
 Task SpecialEventsScreen::ReadAgain() {
     co_await RealSeconds(2);
     if (const auto cup = GetCurrentEventData())

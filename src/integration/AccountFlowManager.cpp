@@ -88,7 +88,7 @@ void AccountFlowManager::OnUserAuthenticated(Callback<> onSuccess, ErrorCallback
         return;
     }
     SaveLoginMethod(LoginMethodType::Device);
-    // Whoever the network knows as somebody without a team could never connect his own.
+    // Still logged in there, the player could never connect this team.
     if (SocialNetwork& network = *Phone::Current().social; !network.Token().empty())
         network.LogOut();
     DeviceLogin::Instance().LoginSucceed(onSuccess, onFail);
@@ -319,7 +319,7 @@ Task AccountFlowManager::PersistWithApple(Callback<> onSuccess, ErrorCallback on
     onSuccess();
 }
 
-// Whoever helps the player finds his account by its address. The guest's password stays.
+// Support finds the player's account by this address. The guest's password stays.
 Task AccountFlowManager::NameAccountAfterAppleUser() {
     ISessionProvider& sessions = Registry::SessionProvider();
     const auto guest = std::dynamic_pointer_cast<EmailPasswordLoginData>(sessions.LoginData());

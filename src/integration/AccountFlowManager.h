@@ -52,7 +52,7 @@ protected:
     void OnCreate() override;
 
 private:
-    struct Attachment { // what one connecting takes along
+    struct Attachment { // the arguments of AttachFacebook
         Ref<Object> loadingScreen;
         Callback<> onSuccess;
         ErrorCallback onFail;
@@ -97,7 +97,7 @@ class DeviceLogin : public Singleton<DeviceLogin>, public IAccountLogin {
 public:
     static constexpr const char* USER_CREATED_KEY = "USER_CREATED_KEY";
 
-    bool IsLoggedIn() const override; // as whoever: there is a session
+    bool IsLoggedIn() const override; // whether there is a session, of any kind
     void Logout(Callback<> onSuccess, ErrorCallback onFail) override { onSuccess(); }
     void DeleteLoginData() override;
 

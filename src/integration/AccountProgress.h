@@ -11,14 +11,14 @@ struct Profile;
 
 namespace Larkvane::Authentication {
 
-// What there is on both sides when an identity belongs to another account already.
+// The teams to choose from when an identity belongs to another account already.
 struct AccountProgress {
     struct Problem {
         std::string text;
         ::Kwy::ErrorPtr error;
     };
     std::vector<Orbitune::Entities::Profile> local, remote; // of this phone, of the identity
-    std::vector<Problem> problems;                          // with any of them both are worthless
+    std::vector<Problem> problems; // if there are any, both lists are useless
 };
 ::Kwy::Task FetchProgress(SocialCredentials identity, AccountProgress& progress);
 

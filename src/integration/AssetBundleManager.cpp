@@ -30,7 +30,7 @@ bool Utility::IsPlatformManifestLoaded() {
     return isLoaded;
 }
 
-// Whoever looks for a bundle by name gets the downloaded one before that of the game's release.
+// By its name, a downloaded bundle is found before that of the game's release.
 void AssetBundleManager::OnCreate() {
     Bundle::SetSource(Bind([this](std::string name) {
         if (!manifest.empty())

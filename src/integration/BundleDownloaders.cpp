@@ -62,7 +62,7 @@ void OrbituneBundleDownloader::RunDownloadingProcess(Callback<> success, ErrorCa
                                                   std::move(start));
 }
 
-// Whoever stops it must not find it at work again when the patience ends.
+// Once stopped, it must not start again when the patience ends.
 void OrbituneBundleDownloader::Abort() {
     retryTimer = -1;
     OrbituneFileDownloader::Abort();
@@ -76,7 +76,7 @@ void OrbituneBundleDownloader::OnUpdate() {
         Retry();
 }
 
-// No patience brings what the backend does not have.
+// Another try does not help if the backend lacks the file.
 void OrbituneBundleDownloader::Fail(const ErrorPtr& error) {
     if (IsA<Larkvane::Orbitune::UndefinedObjectException>(error))
         retryTimer = -1;

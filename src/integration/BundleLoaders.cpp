@@ -43,7 +43,7 @@ void OrbituneBundleBaseLoader::RunLoadingProcess() {
     Start(LoadingCoroutine());
 }
 
-// A frame later, so that whoever started it has shown that the player must wait.
+// A frame later, so that the caller can first show that the player must wait.
 Task OrbituneBundleBaseLoader::LoadingCoroutine() {
     co_await NextFrame();
     if (Load())

@@ -12,7 +12,7 @@ namespace Kwy {
 bool IsSet(const char* textId);
 inline constexpr const char* TERMS_LINK = "ID_TERMS_OF_SERVICE_LINK";
 
-// A popup that is there at once, and gone at once. The terms of the game lie behind a button, where
+// A popup that is there at once, and gone at once. The terms of the game are behind a button, where
 // they have a page.
 class TermsPopup : public AbstractModalController {
 public:

@@ -177,7 +177,7 @@ std::optional<std::string> AppleCredentialsProvider::User() {
     return Phone::Current().credentials->Read(APPLE_USER_KEY);
 }
 
-// Whoever has signed in before, and has not taken it back since, is not asked again.
+// A player who has signed in before, and has not revoked it, is not asked again.
 Task AppleCredentialsProvider::RefreshCredentials() {
     AppleSignIn& service = *Phone::Current().appleSignIn;
     bool isKnown = false;

@@ -8,8 +8,8 @@
 
 namespace Kwy {
 
-// The popup that shows how far a download is. It follows whoever fetches files, and closes itself
-// when that is done. From here the player may also fetch every bundle there is.
+// The popup that shows how far a download is. It follows the downloader that it is given, and
+// closes itself when that is done. From here the player may also fetch every bundle there is.
 class DownloadAssetsModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "DownloadAssetsModal";

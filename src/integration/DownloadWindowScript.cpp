@@ -71,7 +71,7 @@ void DownloadWindowScript::ChangeModeToNeeded() {
         neededDownloader->Retry();
 }
 
-// For the same callers, whoever they are.
+// Those who wait for the needed files now wait for all files.
 void DownloadWindowScript::ChangeModeToWhole() {
     Log::Info("ChangeModeToWhole");
     if (currentDownloader)

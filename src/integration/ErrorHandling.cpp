@@ -99,7 +99,7 @@ void OrbituneManager::LoseConnection() {
     const std::string& scene = App::Current().ActiveScene();
     if (noInternetConnection && *toldIn == scene)
         return;
-    // During a race nobody listens. The menu shall hear of it as soon as it asks for something.
+    // A race does not tell the player. The menu does, at its next request.
     if (!OnInternetConnectionLost)
         return Log::Warning("OnInternetConnectionLost is null");
     noInternetConnection = true;

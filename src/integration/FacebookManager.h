@@ -76,7 +76,7 @@ private:
     Task FetchPicture(std::string url, PicturePtr& picture);
 
     FacebookManagerState state = FacebookManagerState::NOT_INITIALIZED;
-    int login = 0; // counts on with each login and logout: what an older one asked for is dropped
+    int login = 0; // rises with each login and logout, so that late answers are dropped
     std::optional<std::string> userName;
     PicturePtr profileTexture;
     std::optional<std::vector<FacebookUser>> friends;

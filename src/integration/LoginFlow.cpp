@@ -24,7 +24,7 @@ Task LoginFlow::Login() {
     }
     co_await PreparePersistentAccountCredentials(false);
     // The network does not know him any more, or he has turned its dialog down. As a guest he plays
-    // on with the same team, and whoever has said no is not asked at each start.
+    // on with the same team, and after a no he is not asked at each start.
     if (loginError && parts.guestAccountCredentialsSource->Load()) {
         const bool saidNo = IsA<AuthenticationCanceled>(loginError);
         loginError = nullptr;

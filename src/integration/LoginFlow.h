@@ -47,7 +47,7 @@ public:
 class IMobileOauthCredentialSource {
 public:
     virtual ~IMobileOauthCredentialSource() = default;
-    // Hands out what there is; whether it is valid, and was refreshed, is the answer.
+    // Gives what there is, with the error of the last refresh. True: it is valid.
     virtual bool TryGetCredentials(SocialCredentials& credentials, ::Kwy::ErrorPtr& error) = 0;
     virtual void SetUserWasAuthenticatedAtLeastOnce() = 0;
     virtual bool UserWasAuthenticatedAtLeastOnce() = 0;
@@ -55,7 +55,7 @@ public:
     virtual ::Kwy::Task RefreshCredentials() = 0; // may ask the player
 };
 
-// Each operation is a task; afterwards its error stands here, or none.
+// Each operation is a task; afterwards its error is here, or none.
 class ILoginFlow {
 public:
     virtual ~ILoginFlow() = default;

@@ -4,8 +4,8 @@
 
 #include <string>
 
-// What the way to the backend wants of features that lie above it, and which source does it.
-// Nothing happens where the feature is not on the screen.
+// Functions of later folders that this one calls, each with the source that defines it. They do
+// nothing if the feature is not on the screen.
 namespace Kwy::Neighbours {
 
 void ReloadProfile(Callback<> onSuccess, ErrorCallback onFail); // player/PlayerProfile.cpp

@@ -16,7 +16,7 @@ struct ObjectTemplateDescription {
 };
 
 // Objects that a race makes and drops by the hundred: instances come back and are used again. An
-// instance belongs to the template whose name it bears.
+// instance belongs to the template whose name it has.
 class ObjectTemplateDatabase : public Singleton<ObjectTemplateDatabase> {
 public:
     void AddTemplate(const std::string& name, Template made, int stackSize); // the first one stays

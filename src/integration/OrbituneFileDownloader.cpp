@@ -116,7 +116,7 @@ void OrbituneFileDownloader::Begin(Task task) {
     Start(work, std::move(task));
 }
 
-// Nobody else may have missed the connection yet. Whoever waits goes on when it is back.
+// Nothing else may have noticed yet that the connection is lost.
 void OrbituneFileDownloader::Fail(const ErrorPtr& error) {
     if (IsA<Larkvane::Orbitune::ServerUnreachableException>(error))
         OrbituneManager::Instance().HandleErrors(error, {});
@@ -148,7 +148,7 @@ Task OrbituneFileDownloader::BringAll() {
     for (std::size_t place = 0; place < filesToLoad.size(); ++place) {
         bool isThere = false;
         co_await Bring(filesToLoad[place], isThere);
-        if (!isThere) // whoever waits has been told, or the player must make room first
+        if (!isThere) // its failure was reported, or the player must make room first
             co_return;
         OnFileLoaded();
     }

@@ -13,7 +13,7 @@
 
 namespace Kwy {
 
-// Whatever brings files, as those see it who show how far it is.
+// A download, as seen by what shows its progress.
 class IOrbituneDownloader : public Component {
 public:
     virtual float DownloadProgress() const = 0; // 0 to 1
@@ -35,7 +35,7 @@ struct FileHandlerWithLocalContent : Larkvane::Orbitune::Entities::FileHandler {
     explicit FileHandlerWithLocalContent(File file);
     explicit FileHandlerWithLocalContent(std::string label) { Label = std::move(label); }
 
-    // In the cache. The backend tells the quality of a bundle by its kind of file.
+    // Its name in the cache. The backend tells the quality of a bundle by its kind of file.
     std::string FileName() const;
     std::optional<DateTime> LastChange() const { return Updated ? Updated : Created; }
     std::int64_t FileSize() const { return Size().value_or(0); }
@@ -50,16 +50,16 @@ struct FileHandlerWithLocalContent : Larkvane::Orbitune::Entities::FileHandler {
 };
 
 // Brings a list of files into the cache, one after the other, and asks the backend only for those
-// whose copy is old. What becomes of the files is the matter of the classes below it.
+// whose copy is old. Derived classes decide what becomes of the files.
 class OrbituneFileDownloader : public IOrbituneDownloader {
 public:
     using StartCallback = Callback<void(Ref<IOrbituneDownloader>)>;
 
-    // `onDownloadingStart` is called when a file really has to be fetched.
+    // `start` is called when a file really has to be fetched.
     virtual void RunDownloadingProcess(Callback<> success = {}, ErrorCallback failure = {},
                                        StartCallback start = {});
     void Retry();                                      // from the beginning, for the same callers
-    void RunFor(const OrbituneFileDownloader& other) { // for whoever waits for that one
+    void RunFor(const OrbituneFileDownloader& other) { // with the callbacks of that one
         RunDownloadingProcess(other.onDownloadingDone, other.onDownloadingFail,
                               other.OnDownloadingStart);
     }

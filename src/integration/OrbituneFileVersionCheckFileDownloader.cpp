@@ -46,8 +46,8 @@ Task ReadPack(std::string name, std::shared_ptr<Pack> pack) {
     });
 }
 
-// Before the files that it stands for change: whoever breaks off then, and goes back to an older
-// version of the game, has files of both.
+// Called before the files change that this version stands for: a player who breaks off then, and
+// goes back to an older game, has files of both.
 void Forget(const char* version) {
     Phone::Current().preferences->Delete(version);
     Phone::Current().preferences->Save();

@@ -57,7 +57,7 @@ void OrbituneManager::ShowWaitingPopup(bool show) {
         popup->TransitionIn();
     else if (popup)
         popup->TransitionOut(nullptr, {});
-    // Which says why it takes so long.
+    // The lost connection says why it takes so long, so its popup stays on top.
     if (const auto message = show && noInternetConnection
                                  ? ModalManager::Find<AbstractModalController>("NoInternetModal")
                                  : nullptr;

@@ -44,7 +44,7 @@ namespace Entities = Larkvane::Orbitune::Entities;
 
 // The game's one way to its backend: features ask here and hear of the outcome by a callback. Each
 // failure passes HandleErrors, which tells scene, log and player's record, before the feature hears
-// of it. What a class of its own does for the facade is defined in that class's source.
+// of it. Methods that only call another class are defined in that class's source.
 class OrbituneManager : public Singleton<OrbituneManager> {
 public:
     template <typename T>
@@ -134,9 +134,9 @@ public:
     void ShowWaitingPopup(bool show);
     bool IsShowingWaitingPopup();
 
-    // Breaks of the backend itself, and of the game, planned or running. The second question is
-    // answered with whether there is one, whether this version is too old, and whether one has
-    // ended since the last look, so that the game should load anew.
+    // Breaks of the backend itself, and of the game, planned or running. GetGameMaintenanceInfo
+    // tells whether there is one, whether this version is too old, and whether one has ended since
+    // the last look, so that the game should load again.
     Task GetOrbituneMaintenanceInfo(Callback<void(bool)> callback);
     bool IsOrbituneInMaintenanceState();
     void GetGameMaintenanceInfo(Callback<void(bool, bool, bool)> callback, bool rightAfterLaunch);

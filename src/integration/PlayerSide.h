@@ -5,13 +5,13 @@
 #include <optional>
 #include <string>
 
-// What the requests to the backend ask about the player, whose records lie above them. Each of
-// these works before a profile is loaded.
+// What requests to the backend ask about the player, whose records are in a later folder. All of
+// this works before a profile is loaded.
 namespace Kwy::PlayerSide {
 
 std::string ProfileId();    // "" before there is one
 std::optional<int> Level(); // of his experience
-// Notes how far the player came, for whoever looks into his troubles later.
+// Notes how far the player came, for those who look into his troubles later.
 void SetStepDone(const std::string& stepName);
 
 // The backend's list that holds the player's records of one type; "" when there is none yet.

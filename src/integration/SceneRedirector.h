@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// The way from one full scene to the next: the small scene "Load" stands between them while memory
-// is freed. Scenes without a bundle are built into the game.
+// The way from one full scene to the next: the small scene "Load" is shown between them while
+// memory is freed. Scenes without a bundle are built into the game.
 class SceneRedirector : public Component {
 public:
     // The scene that is there works on until the frame ends. Of two calls the later one wins.

@@ -35,9 +35,9 @@ void SendRequest(Prepare prepare, Callback<void(T)> onSuccess, ErrorCallback onF
         SendAndTell<T>(std::move(request), std::move(onSuccess), std::move(onFail)));
 }
 
-// A change to properties that replaces what was there. It may arrive after a later one, and then
-// the backend refuses it: so each has a number that rises, the same for all its tries. Whoever
-// hears of a refusal is not late, only his clock is slow, and sends it again.
+// A change to properties that replaces what was there. The backend refuses one that arrives after a
+// later one, so each has a rising number, the same for all its tries. If this phone hears of a
+// refusal, only its clock was slow, and it sends the change again.
 void SendSave(std::function<Larkvane::Orbitune::RequestPtr<bool>()> prepare,
               Callback<void(bool)> onSuccess, ErrorCallback onFail);
 

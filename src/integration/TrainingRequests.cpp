@@ -58,7 +58,7 @@ static Task LoadItems(std::string piece, Callback<void(std::vector<Entities::Ite
             OrbituneManager::Instance().HandleErrors(request->Error(), onFail);
             co_return;
         }
-        // Whoever takes no notice of the offset would send the same page for ever.
+        // A backend that ignores the offset would send the same page for ever.
         const std::vector<Entities::Item>& page = request->Result();
         const std::size_t before = labels.size();
         for (const Entities::Item& item : page)

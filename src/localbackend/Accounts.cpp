@@ -183,7 +183,7 @@ void CheckSession(Call& call) {
         throw Refusal(NO_SESSION, "The session is unknown or over");
     call.account = session.Text(0);
     call.profile = session.Text(2);
-    // Reading stays reading: a minute more or less does not matter here.
+    // A read should not write: a minute more or less does not matter here.
     if (session.Date(1) + TimeSpan::FromMinutes(1) < call.now)
         call.db.Change("UPDATE sessions SET used = ? WHERE id = ?", {call.now, call.session});
 }
@@ -197,8 +197,8 @@ static std::string ShowSession(Call& call) {
     return sessions.Text();
 }
 
-// The own links. Whose an identity is can be asked only by who knows it by name: a player who
-// already has an account under it may then change over to that one.
+// The account's own links. Only a client that names an identity learns whose it is: so a player who
+// already has an account under it can change to that one.
 static std::string ListLinks(Call& call) {
     const bool named =
         call.query.Wanted("user_id").size() == 1 && call.query.Wanted("provider_name").size() == 1;

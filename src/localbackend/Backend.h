@@ -34,7 +34,7 @@ struct Response {
     int status = 0; // 0: the answer never arrives
     Headers headers;
     std::string body;
-    double delaySeconds = 0; // how long the wire holds it back; whoever delivers it waits
+    double delaySeconds = 0; // how long the caller holds it back
 
     std::string_view Header(std::string_view name) const;
 };

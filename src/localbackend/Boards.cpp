@@ -164,7 +164,7 @@ static std::string SubmitScore(Call& call) {
         throw Refusal(NOT_FOUND, "There is no such leaderboard");
     if (rule.Has(3) && rule.Date(3) <= call.now)
         throw Refusal(TOO_LATE, "The event is over");
-    // Whoever has just been removed from a clan may not know it yet, so this is no crime.
+    // A player who was just removed from a clan may not know it yet, so this is no 403.
     if (rule.Text(2) == "clan" &&
         !call.db.Number("SELECT count(*) FROM members WHERE profile = ? AND clan = ?",
                         {call.profile, board}))

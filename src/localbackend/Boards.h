@@ -13,7 +13,7 @@ namespace Kwy::LocalBackend {
 struct Call;
 class Catalogue;
 
-// Boards that the content names and the file lacks.
+// Adds the boards that the content names and the file lacks.
 void PrepareBoards(Call& call);
 // False when there was one of that name.
 bool AddBoard(Call& call, const std::string& id, const std::string& name, std::string_view type,

@@ -11,7 +11,7 @@
 
 namespace Kwy::LocalBackend {
 
-// Events, challenges and offers that stand around today, for ever. A table's rule gives the rows of
+// Events, challenges and offers around today, whatever the year. A table's rule gives the rows of
 // one period after the other; tools/steps/dated.py describes its form. Ids and dates follow from
 // the number of the period alone, so saved progress still fits after years without playing.
 class Calendar {

@@ -22,7 +22,7 @@ constexpr const char* PACK_LABEL = "GAME_INITIALIZATION";
 constexpr const char* VERSION_LABEL = "FilesVersionNumber";
 constexpr const char* START_LABEL = "kwy2016_start_files";
 constexpr std::string_view BUNDLE = "-Android_hd";
-constexpr std::string_view TODAY = "today/"; // where files of the day lie
+constexpr std::string_view TODAY = "today/"; // where files of the day are
 constexpr std::pair<const char*, const char*> SECTIONS[] = {
     {"currencies.json", "Currency"},
     {"items.json", "Item"},
@@ -111,8 +111,8 @@ Catalogue::Catalogue(Database& db, std::string folder, const std::string& langua
     for (const auto& [name, type] : SECTIONS)
         if (const Value elements = ReadJson(this->folder + "/pack/" + name); elements.IsList())
             sections.emplace_back(name, AddSection(db, elements, type));
-    // Whoever has the pack need not ask for each file: their addresses begin where the backend's
-    // do.
+    // The pack describes all files too, so that nobody need ask for each. Their addresses are
+    // relative.
     const Value list = ReadJson(this->folder + "/files.json");
     Value described = Value::List();
     if (list.IsList())

@@ -34,7 +34,7 @@ public:
     const Value& Players() const { return players; } // the properties of the computer players
     const Value& Clans() const { return clans; }     // and their clans
     const Value& Talk() const { return talk; }       // what they say there, by the moment
-    const Value& Gifts() const { return gifts; }     // riders for whoever stays so many days
+    const Value& Gifts() const { return gifts; }     // riders as presents, by days played
     // What the best of them wins in a race of the week, by its stage: {"GREEN": 67, "POLKA": 3.6}.
     const Value& WeeklyPoints() const { return weeklyPoints; }
 
@@ -59,7 +59,7 @@ private:
     std::unordered_map<std::string, Value> contents; // by type and label, "Item/C_SOFT"
     std::unordered_map<std::string, Value> storePackages;
     std::unordered_map<std::string, std::string>
-        files; // bytes made here, or none: they lie in the folder
+        files; // bytes made here, or none: they are in the folder
     Value templates, boards, players, clans, talk, gifts, weeklyPoints;
 };
 

@@ -60,7 +60,7 @@ Value Table(const Call& call, const char* path) {
 }
 
 // Real members may write any nonsense into their profiles. Computer players who stumble over it do
-// nothing, and whoever looked at the clan sees it all the same.
+// nothing, and the player still sees the clan.
 template <typename Deed>
 void Attempt(Deed deed) {
     try {
@@ -136,7 +136,7 @@ private:
             --words;
     }
 
-    // Whoever came later takes no part.
+    // Members who came later take no part.
     bool WasHere(const std::string& computer, DateTime then) const {
         const Value arrival = ReadProperty(call, computer, ARRIVAL);
         return arrival["clan"] != clan || arrival["ticks"].ToLong() <= then.ticks;
@@ -336,7 +336,7 @@ private:
         return found;
     }
 
-    // About a part an hour, also while nobody looked.
+    // About one part an hour, also for the time since the last visit.
     void Give(const PartRequest& request) {
         if (request.over || request.End() + TimeSpan::FromDays(DAYS_KEPT) < call.now)
             return;
@@ -421,8 +421,7 @@ private:
                                      NameOf(call, gift->giver), call.now);
     }
 
-    // What is left of the words of this visit goes to small talk, the more of it the longer nobody
-    // looked.
+    // The messages that are left for this visit are small talk, more of it after a longer absence.
     void Chat() {
         const DateTime since = std::max(before, call.now - TimeSpan::FromDays(1));
         const double hours = (call.now - since).TotalHours();
@@ -552,7 +551,7 @@ void AdvanceClan(Call& call, const std::string& clan) {
     if ((call.now - moved).TotalMinutes() < MINUTES_BETWEEN_LOOKS)
         return;
     Arrive(call, clan);
-    // Nobody has talked in a clan before a player founded it.
+    // In a clan that a player has founded, nothing has happened before that.
     const DateTime founded{
         call.db.Number("SELECT ifnull(max(b.created), 0) FROM clans c JOIN boards b ON b.id = c.id "
                        "WHERE c.id = ? AND c.tag NOT LIKE ? || '%'",

@@ -8,9 +8,9 @@ namespace Kwy::LocalBackend {
 
 struct Call;
 
-// A computer player of the clan writes into its chat. The moment chooses among the lines of the
-// content, "{0}" in them is the name. What has an occasion is said once for it. False when there
-// was nobody to say it, or it has been said. Without a speaker one of them is drawn.
+// A computer player of the clan writes into its chat. `moment` selects the lines of the content to
+// draw from; "{0}" in them becomes the name. Each occasion gets one line only. False if nobody is
+// there to say it, or it was said before. Without a speaker one is drawn.
 bool Say(Call& call, const std::string& clan, const char* moment, const std::string& occasion,
          const std::string& name, DateTime when, const std::string& speaker = "");
 

@@ -152,7 +152,7 @@ void AnswerDuel(Call& call, const std::string& computer, const std::string& stat
             "VALUES (?, ?, ?, ?)",
             {call.profile, computer + duel["ID"].TextOr(""), byStarter + byOther, ends}))
         return;
-    // Whoever has ridden a duel may be challenged to one, over such roads as he knows.
+    // A player who has ridden a duel may be challenged to one, on roads like those he knows.
     call.db.Change("INSERT INTO duelists (profile, challenged, duel) VALUES (?1, ?2, ?3) "
                    "ON CONFLICT (profile) DO UPDATE SET duel = ?3",
                    {call.profile, call.now, state});

@@ -7,8 +7,8 @@ namespace Kwy::LocalBackend {
 
 struct Call;
 
-// Computer players have profiles like everybody else. Nothing moves them but the questions of real
-// players: whoever looks finds that they have been busy since the last time.
+// Computer players have profiles like everybody else. Nothing runs them in the background: they
+// catch up when a real player asks for something.
 
 // Gives those of the content their profiles, once for each content.
 void SettleComputers(Call& call);
@@ -19,8 +19,8 @@ std::vector<std::string> ComputersOn(Call& call, const std::string& board);
 // How good one is at something, from 0 to 1: always the same in the same contest or group.
 double Talent(const std::string& contest, const std::string& computer);
 
-// Some of them, of that league if it is not empty, have just been playing: those that the player
-// has no duel with, and rather those as strong as he.
+// Marks some of them as active just now: of that league unless it is empty, without a duel with the
+// player, and rather those as strong as he.
 void WakeComputers(Call& call, const std::string& league);
 
 // A duel goes on by messages, each with the state after somebody's turn. A computer takes its turn

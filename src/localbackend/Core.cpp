@@ -150,7 +150,7 @@ Core::Core(Options given)
     db.Commit();
 }
 
-// What was played on the first day has no copy yet.
+// Or the first day would end without a copy.
 Core::~Core() {
     db.KeepCopy();
 }
@@ -201,7 +201,7 @@ Response Core::Answer(const Request& request) {
         Log::Error("Core::Answer - " + request.method + " " +
                    std::string(path.substr(0, path.find('/', 1))) + ": " + error.what());
         db.Rollback();
-        // Whoever is refused gives up what he wanted to save; a busy server is tried again.
+        // A client gives up a save that was refused, but tries a busy server again.
         const auto* stored = dynamic_cast<const DatabaseError*>(&error);
         if (stored && stored->IsDisk())
             return Refuse(TOO_BUSY, "The disk is full or fails, so nothing was changed");
@@ -248,7 +248,8 @@ std::string Core::PerformOnce(const Route& route, Call& call, const Request& req
         return route.operation(call);
     const std::string asked =
         request.method + " " + std::string(PathOf(request)) + "\n" + request.body;
-    // Made anew: a row that is emptied where it stands keeps its room in the file for ever.
+    // Replaced, not updated: a row that is emptied in place would keep its room in the file for
+    // ever.
     db.Change("INSERT OR REPLACE INTO request_ids (profile, id, used, request, answer) "
               "SELECT profile, id, used, '', '' FROM request_ids WHERE request <> '' AND used < ?",
               {call.now - TimeSpan::FromHours(REQUEST_ID_HOURS)});

@@ -25,7 +25,7 @@ public:
 
     Response Answer(const Request& request);
 
-    const Route* RouteOf(const Request& request) const; // null when nothing lies there
+    const Route* RouteOf(const Request& request) const; // null when nothing is there
     std::string NewId();
 
     Database db;

@@ -54,7 +54,7 @@ std::pair<std::int64_t, DateTime> Grow(const Value& rule, DateTime since, DateTi
     const std::int64_t intervals = std::max<std::int64_t>(0, (now - since).ticks / length);
     const std::int64_t gain = rule["value_gained"].LongOr(1), most = rule["max"].LongOr(0);
     if (intervals * gain >= most)
-        return {most, now}; // a full store does not go on
+        return {most, now}; // a full store stops counting
     return {intervals * gain, since + TimeSpan{intervals * length}};
 }
 

@@ -5,8 +5,8 @@
 #include <limits>
 #include <string_view>
 
-// What the readers of clients bear. One element beyond it spoils the whole list, for everybody who
-// asks for that list. So nothing beyond it is stored, whoever sends it.
+// What clients can read. One element beyond it spoils a whole list for everybody who asks for it,
+// so nothing beyond it is stored.
 namespace Kwy::LocalBackend {
 
 // Clients read 100 levels, and answers wrap what is stored into up to ten.

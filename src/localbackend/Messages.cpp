@@ -82,7 +82,7 @@ void SendGift(Call& call, const std::string& profile, const Value& properties, c
                    {call.NewId(), profile, WriteJson(body), call.now, WriteJson(properties)});
 }
 
-// A rider joins whoever has been there for so many days: once, also when his message is gone.
+// Sends riders to a player after so many days: each once, even if its message is gone.
 static void SendRiders(Call& call) {
     const Value& gifts = call.catalogue.Gifts();
     if (!gifts.IsList() || gifts.Empty())
@@ -114,7 +114,7 @@ static std::string SendMessage(Call& call) {
         throw Refusal(INVALID_ARGUMENT, "There is no delivery mode \"" + mode + "\"");
     if (body.size() + tags.size() > LONGEST_MESSAGE)
         throw Refusal(INVALID_ARGUMENT, "The message is too long");
-    // Whoever has just been removed from a clan may not know it yet, so this is no crime.
+    // A player who was just removed from a clan may not know it yet, so this is no 403.
     if (isToClan && destination != ClanOf(call, call.profile))
         throw Refusal(NOT_ALLOWED, "There is no such player, and this is not the player's clan");
     const std::string id = call.NewId();

@@ -124,8 +124,7 @@ static std::string CreateProfile(Call& call) {
         throw Refusal(NOT_YOURS, "This is the account of somebody else");
     // One for each account: asked again after a lost answer, the first is meant.
     if (call.profile.empty()) {
-        // Its last six signs stand in the name of every new team, until the player gives it
-        // another.
+        // Its last six signs are in the name of every new team, until the player gives it another.
         call.profile = call.NewId().substr(0, PROFILE_ID);
         call.db.Change(
             "INSERT INTO profiles (id, account, name, created, updated) VALUES (?, ?, ?, ?, ?)",
@@ -148,7 +147,7 @@ static std::string ShowProfile(Call& call) {
 }
 
 static std::string ListProfiles(Call& call) {
-    // Whoever looks for opponents finds others each time, and rivals who have just been here.
+    // Each search for opponents finds others, and one for rivals finds some who have just played.
     const bool opponents = call.query.Filters("TeamRating"), rivals = call.query.Filters("updated");
     if (rivals)
         WakeComputers(call, Join(call.query.Wanted("LeagueInternalName"), ""));

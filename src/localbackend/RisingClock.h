@@ -4,8 +4,8 @@
 
 namespace Kwy::LocalBackend {
 
-// The machine's clock, but it never runs backwards: whoever has set it ahead and back again would
-// else wait for years until a training ends. It goes on from the latest moment that was.
+// The machine's clock, but it never runs backwards: after it was set ahead and back again, a
+// training might else take years to end. It goes on from the latest moment that was.
 class RisingClock {
 public:
     explicit RisingClock(Database& db);

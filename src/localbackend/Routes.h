@@ -13,7 +13,7 @@ struct Call;
 enum class Success {
     SHOWN,      // 200
     DONE,       // 200, for changes and deletions
-    CREATED,    // 201; read again, it stands in a list
+    CREATED,    // 201; read again, it is in a list
     CREATED_ONE // 201; read again, it stands alone
 };
 using enum Success;
@@ -27,8 +27,8 @@ inline constexpr std::string_view EVERYBODY = "everybody", EVERY_SESSION = "sess
 struct Route {
     std::string_view method;
     std::string_view path; // "{application}" must be our key, other names in braces take any text
-    // Who may call: one of the two above, else only the player whose profile id stands under that
-    // name in the path or the body.
+    // Who may call: one of the two above, else only the player whose profile id is under that name
+    // in the path or the body.
     std::string_view who;
     Success success;
     std::string (*operation)(Call&);

@@ -29,8 +29,8 @@ namespace {
 // Newer versions of the library ask whether there was room for the job; there always is.
 using Enqueued = decltype(std::declval<httplib::TaskQueue&>().enqueue({}));
 
-// An open connection keeps its thread, also while it is silent. So whoever finds no idle one gets a
-// new one: in a pool, one connection more than it holds would wait until another closes.
+// An open connection keeps its thread, also while it is silent. So a job that finds no idle thread
+// gets a new one: in a pool, one connection more than it holds would wait until another closes.
 class Threads : public httplib::TaskQueue {
 public:
     Enqueued enqueue(std::function<void()> job) override {
@@ -114,7 +114,7 @@ Server::Server(Backend& backend, int port) : data(std::make_unique<Data>(backend
     http.new_task_queue = [] { return new Threads; };
     // Without it an answer on a kept connection waits 40 ms for more to send.
     http.set_tcp_nodelay(true);
-    // The library would share a taken port with whoever has it.
+    // The library would share a taken port with the program that has it.
     http.set_socket_options([data = data.get()](int socket) {
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof(yes));
@@ -162,7 +162,7 @@ Server::Server(Backend& backend, int port) : data(std::make_unique<Data>(backend
     if (data->port <= 0)
         throw Error("The backend cannot use port " + std::to_string(port));
     // The library listens with room for five callers. The game opens more connections at once, and
-    // whoever finds no room tries again only a second later.
+    // one that finds no room is only tried again a second later.
     listen(data->socket, SOMAXCONN);
     data->thread = std::thread([&http] { http.listen_after_bind(); });
     while (!http.is_running())

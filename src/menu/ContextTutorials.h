@@ -51,7 +51,7 @@ public:
     TutorialStateData();
     static TutorialStateData& Instance(); // of the player who plays
 
-    // None for a lesson that there is not.
+    // None for an unknown lesson.
     TutorialData* GetTutorialOfType(TutorialType type);
     TutorialData* GetTutorialOfTypeIfNotFinished(TutorialType type);
     void Reset();
@@ -73,7 +73,7 @@ public:
     TutorialType CurrentTutorialType() const;
 
 private:
-    // By its kind: the record is made anew when the player changes.
+    // By its kind: the record is replaced when the player changes.
     TutorialType current = TutorialType::NONE;
 };
 

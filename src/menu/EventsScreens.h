@@ -2,8 +2,8 @@
 
 #include "base/PerRun.h"
 
-// Whoever sends the player to the events screen may ask for a window there: the next entry shows
-// it. The wishes live through changes of scene.
+// Flags to raise before a change to the events screen: it then opens that window. They survive
+// changes of scene.
 namespace Kwy::EventsScreens {
 
 inline const PerRun<bool> ScrollToPackEventWindow, ScrollToBikePartsEventWindow,

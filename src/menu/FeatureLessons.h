@@ -6,13 +6,13 @@ namespace Kwy {
 
 class TutorialData;
 
-// What the coach explains about duels and clan events goes along with the player: these lessons
-// read where he is, and hold nothing up.
+// The lessons about duels and clan events. They follow the player wherever he goes, and hold
+// nothing up.
 namespace FeatureLessons {
 
-// None once it is over, during the lessons of the first start, and where nobody looks on.
+// None once it is over, during the lessons of the first start, and for scripts, see Hub::IS_QUIET.
 TutorialData* Unfinished(TutorialType type);
-// Moves a lesson on or back into what is said at this place.
+// Moves a lesson into the steps from `first` to `last`, which belong to this place.
 void KeepBetween(TutorialData& lesson, int first, int last);
 
 bool IsFirstDuel(); // it is short, the others hold back, and it costs nothing

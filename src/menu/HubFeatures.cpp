@@ -8,7 +8,7 @@ namespace Kwy::Hub {
 
 namespace {
 
-// Filled before the program begins, so each list is made by whoever comes first.
+// Filled before main() begins, in any order, so each list is made at its first use.
 template <typename Key, typename Function>
 std::map<Key, Function, std::less<>>& All() {
     static std::map<Key, Function, std::less<>> all;

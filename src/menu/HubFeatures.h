@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-// What a feature has to do with the hub stands in its own source:
+// What a feature has to do with the hub is in its own source:
 //
 //     FIRST_SCREEN(CLAN_EVENT) {              // the menu begins here after its races; without it,
 //         ...                                 // on the screen that stands in KWYScreenManager.cpp
@@ -19,7 +19,7 @@
 //             ...->Open();
 //     }
 //
-// A part says in its file where it stands.
+// The file of a part says where it is.
 namespace Kwy::Hub {
 
 using FirstScreen = Ref<AbstractScreen> (*)(KWYScreenManager& menu);
@@ -47,7 +47,7 @@ Opening FindOpening(KWYScreenManager::Turn turn); // none: nothing opens then
 class Unfolding {
 public:
     virtual ~Unfolding() = default;
-    virtual bool Fold() = 0; // false: it is folded
+    virtual bool Fold() = 0; // false: it was folded already
 };
 // For scripts that tap their way through the menu: nothing opens by itself but packs that wait.
 inline const PerRun<bool> IS_QUIET;

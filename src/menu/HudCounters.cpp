@@ -76,7 +76,7 @@ void CurrencyController::RefreshCurrency() {
     SetLabelWithShortcut(softCurrencyLabel, CoinsWithCounted());
 }
 
-// What has been counted up stands until it has arrived. He may spend some of the others meanwhile.
+// What has been counted up stays until it has arrived. He may spend some of the others meanwhile.
 int CurrencyController::CoinsWithCounted() {
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     if (IsLessonsPrice() ? coins < cache : coins > cache)

@@ -46,7 +46,7 @@ bool KWYScreenManager::ArePopupsAllowed() {
     const PlayerProfile* profile = PlayerProfile::InstanceOrNone();
     if (!profile || RunningLesson::IsMandatoryTutorialInProgress())
         return false;
-    // Between its lessons the road of a new player stays quiet, too.
+    // Between the first lessons nothing opens by itself, either.
     const bool isOnRoad =
         profile->IsLoaded() && profile->GetTutorialStep() < int(GlobalTutorialStep::END);
     const Ref<MenuGuide> guide = isOnRoad ? MenuGuide::InMenu() : nullptr;
@@ -92,7 +92,7 @@ void KWYScreenManager::ChooseFirstScreen() {
 }
 
 void KWYScreenManager::OnStart() {
-    startTransition &= bool(currentScreen); // the hub has been waited for, so it stands at once
+    startTransition &= bool(currentScreen); // after the loading the hub appears at once
     ScreenManager::OnStart();
     updateUI();
     InitializePopups();

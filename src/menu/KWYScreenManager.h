@@ -63,7 +63,7 @@ public:
         std::uint64_t SpaceAvailable = 0, SpaceNeeded = 0; // bytes
     };
     static inline const PerRun<std::optional<SpaceReport>> NoSpaceAvailableState; // left by a race
-    static inline const PerRun<bool> MISSED_RACE; // it could not be had, and the menu says so
+    static inline const PerRun<bool> MISSED_RACE; // one could not begin: the menu says so
 
     static bool ArePopupsAllowed(); // those that the game offers by itself
 
@@ -90,9 +90,9 @@ public:
         NEW_EVENTS,
         LAST
     };
-    // Runs `open` once no popup is there, so that none covers another. It looks only then whether
-    // there is still something to show, and opens it within the call. Whoever leaves the menu
-    // first misses it.
+    // Runs `open` once no popup is there, so that none covers another. Only then does `open` look
+    // whether there is still something to show, and opens it within the call. If the player leaves
+    // the menu first, it is dropped.
     void InTurn(Callback<> open, Turn turn = Turn::LAST);
 
     using ScreenManager::Change;

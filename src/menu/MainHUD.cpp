@@ -107,7 +107,7 @@ void MainHUD::UpdateProfileLevelInfo() {
         levelXpController->Refresh();
 }
 
-// Whoever has connected a social network sees his picture there, and the name makes room for it.
+// With a connected social network the player's picture is shown, and the name makes room for it.
 void MainHUD::ShowPicture() {
     const FacebookManager& network = FacebookManager::Instance();
     const PicturePtr picture = network.IsLoggedIn() ? network.GetProfilePicture() : nullptr;
@@ -125,7 +125,7 @@ void MainHUD::AnimateSoftCurrencyBy(int amount, float time, float delay) {
     currencyController->AnimateBy(amount, time, delay);
 }
 
-// --- The side menu. It leaves at once and comes when the new screen stands.
+// --- The side menu. It leaves at once, and comes back when the new screen is there.
 
 bool MainHUD::ShouldSideMenuBeVisible(const std::string& screen) {
     // The hub has a dock for the same ways.
@@ -195,7 +195,7 @@ void MainHUD::BurgerTapped() {
         menu->GoTo(Menu::SettingsScreen);
 }
 
-// They meet in the clubhouse, which opens first. Whoever is in one keeps his way there.
+// Clans meet in the clubhouse, so that must be open. A player who is in a clan already needs none.
 static void ToClans() {
     const PlayerProfile& profile = PlayerProfile::Instance();
     if (profile.IsEntityUnlocked("club_lounge") || profile.IsPlayerInClan())

@@ -14,7 +14,7 @@ public:
     // Turns the stored step into the lesson that runs. True: the menu gives way to a race.
     virtual bool Begin(ScreenManager& menu) = 0;
 
-    bool EnabledTutorial = false; // until the road has ended
+    bool EnabledTutorial = false; // until the first lessons are over
 };
 
 } // namespace Kwy

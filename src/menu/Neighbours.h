@@ -7,13 +7,13 @@ namespace Kwy {
 struct EtapeStaticData;
 }
 
-// What the menu asks of features that lie above it, and which source answers.
+// Functions of later folders that the menu calls, each with the source that defines it.
 namespace Kwy::Neighbours {
 
 // career/OpenResults.cpp: the player has not seen yet how his last stage ended.
 bool WaitsForResult();
-// career/OpenResults.cpp: what a race has raised that never began, or was cut off. The id of what
-// there is to say about one that was cut off under way; else empty.
+// career/OpenResults.cpp: undoes a race that never began, and gives back the stamina of one that
+// was cut off. Gives the text id of what to say about the latter; else empty.
 std::string GiveBackStamina();
 // tutorial/TutorialTextBox.cpp: the coach explains something of the page that is open.
 bool IsCoachSpeaking();

@@ -24,7 +24,7 @@ public:
     std::vector<Condition> ConditionsData;
 
     Condition& Of(RateAppConditionType type); // new ones begin at 0
-    // Whether one of these is due now. It then begins anew, and others stay quiet for a while.
+    // Whether one of these is due now. It then begins again, and others stay quiet for a while.
     bool TakeDue(std::initializer_list<RateAppConditionType> types);
 
 private:

@@ -38,7 +38,7 @@ const Rule* RuleOf(RateAppConditionType type) {
     return FindBy(rules, &Rule::ConditionType, type);
 }
 
-// A time that lies ahead comes from a clock that was wrong: it counts as long ago.
+// A time in the future comes from a clock that was wrong: it counts as long ago.
 bool IsPast(DateTime last, int minutes) {
     const DateTime now = ServerTime::Now();
     return last > now || last < now - TimeSpan::FromMinutes(minutes);

@@ -3,7 +3,7 @@
 #include "data/Kinds.h"
 
 // Asks the player for stars in the store when he is likely to be pleased, and never again once he
-// has answered. Whoever pleases him says so here.
+// has answered. Features report here what pleases him.
 namespace Kwy::RateAppHelper {
 
 void HandleGameplay(bool playerWon);       // a race has ended, outside the first lessons

@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// The pages of team management. Whoever leads there says which one it opens with.
+// The pages of team management, to say which one it opens with.
 enum class TeamPage { TRAINING, BIKE, ACTIONS, TECH };
 inline const PerRun<TeamPage> CURRENT_PAGE;
 

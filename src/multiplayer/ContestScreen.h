@@ -43,7 +43,7 @@ private:
     Ref<RankingDetailContainer> playerRank; // while his row in the list is out of view
     Ref<Object> loadingIndicator;
     bool isReading = false, lackedPlace = false;
-    bool arePlacesOld = false; // what he has won has left since they were read
+    bool arePlacesOld = false; // results were sent since they were read
     float readAgainIn = 0;     // seconds
     int boardsAskedFor = 0;
 };

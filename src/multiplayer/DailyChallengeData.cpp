@@ -59,7 +59,7 @@ static Task Fetch(std::shared_ptr<DailyChallengeData> challenge, bool final, Cal
         name = OrbituneManager::GetLeaderBoardNameFromDates(row->StartTime, row->EndTime, name);
     co_await challenge->Board.FetchLeaderboard(name, errorCallback);
     co_await challenge->Board.FetchScore();
-    // A score that takes all races has taken them.
+    // As many victories as races: all have been ridden.
     if (const DailyChallengeStaticData* row = challenge->StaticData();
         row && challenge->Score() > 0 && challenge->Score() >= row->MaxParticipations)
         challenge->Participations = row->MaxParticipations;

@@ -38,7 +38,7 @@ std::shared_ptr<DailyChallengeData> DailyChallengeScreen::Record() const {
     return MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
 }
 
-// Whoever comes here takes part, from wherever he comes.
+// Opening this screen counts as taking part.
 void DailyChallengeScreen::TransitionIn() {
     MultiplayerStateData& state = MultiplayerState();
     if (!state.IsDailyChallengeOutdated())
@@ -59,7 +59,7 @@ std::shared_ptr<ContestRecord> DailyChallengeScreen::Contest() const {
     return Record();
 }
 
-// Whoever has no entry yet gets one, so that every race has something to add to.
+// A player without an entry gets one, so that every race has something to add to.
 void DailyChallengeScreen::PlacesRead() {
     const auto record = Record();
     if (!record)
@@ -82,7 +82,7 @@ void DailyChallengeScreen::ShowTimeLeft() {
     timeLeftLabel->text = ServerTime::IsUpdated() && left >= TimeSpan()
                               ? Helpers::GetTimeLeftString(left)
                               : "--:--:--";
-    // Which changes while he looks, as soon as he has learned how it works.
+    // The lesson makes the start free, so this changes when it ends.
     if (const auto record = Record(); record && record->StaticData())
         staminaCostLabel->text = std::to_string(StaminaCost(*record->StaticData()));
 }

@@ -46,7 +46,7 @@ private:
     float opponentLoadingMinTime = 4; // seconds that the search is seen at least
 
     RivalPtr selectedRival;
-    bool isShown = false;                 // the rival
+    bool isShown = false;                 // the rival, after the search
     float searchedFor = 0, nameTimer = 0; // seconds
 };
 

@@ -24,7 +24,7 @@ private:
 };
 
 // Duels that have run out while the player was away, with what the last race of each brings: one
-// list in place of a popup for each. CONTINUE turns all of them into debts in one frame.
+// list in place of a popup for each. CONTINUE notes all of them as owed in one frame.
 class DuelsOverModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "DuelsOverModal";

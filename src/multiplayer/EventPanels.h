@@ -30,7 +30,7 @@ private:
     std::vector<Ref<Object>> marks, coins, cash, partsRows; // one for each tier
 };
 
-// Room that only wide phones have: without enough of it nothing stands there.
+// Room that only wide phones have: without enough of it nothing is there.
 class WideGap : public Component {
 protected:
     void Wire(Wiring& w) override;

@@ -20,11 +20,11 @@ struct MultiplayerPlayerStaticData;
 struct HeadToHeadMatchData {
     int MatchId = 0;
     std::string PlayerIdThatStarted, PlayerIdThatWasChallenged; // ids of profiles
-    bool GameplayStartedButNotFinished = false;                 // by the owner of the inbox
+    bool GameplayStartedButNotFinished = false;                 // by the player who holds this copy
     bool LastMatchWonByPlayerThatStarted = false;
     int MatchesPlayedByPlayerThatStarted = 0, MatchesPlayedByPlayerThatWasChallenged = 0;
     int MatchesWonByPlayerThatStarted = 0, MatchesWonByPlayerThatWasChallenged = 0;
-    bool SeenAndClaimedByPlayer = false; // the last game's result, by the owner of the inbox
+    bool SeenAndClaimedByPlayer = false; // the last game's result, by the same
     int FansWonOrLostByPlayerThatStarted = 0, FansWonOrLostByPlayerThatWasChallenged = 0;
     DateTime LastTurnDate, ExpirationDate;
     bool ExpirationShown = false;
@@ -37,7 +37,7 @@ struct HeadToHeadMatchData {
     // A new one, on a road that is drawn now.
     HeadToHeadMatchData(std::string playerId, std::string rivalId, bool forceMoreSideOpponents,
                         bool forceShortStage);
-    // None, and a line in the log, for what the game of neither player would write.
+    // None, and a line in the log, for a state that no game of ours would write.
     static std::optional<HeadToHeadMatchData>
     FromMessage(const Larkvane::Orbitune::Entities::Message& message);
 

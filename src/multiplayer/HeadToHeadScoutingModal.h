@@ -10,7 +10,7 @@ namespace Kwy {
 
 class CyclistCardView;
 
-// The player's team against another one, rider by rider: those of the same speciality stand below
+// The player's team against another one, rider by rider: those of the same speciality are below
 // each other.
 class HeadToHeadScoutingModal : public AbstractModalController {
 public:

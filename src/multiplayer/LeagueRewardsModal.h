@@ -5,15 +5,15 @@
 
 namespace Kwy {
 
-// What leagues bring: a place in a new one, with the reward for whoever gets there first, a step
-// down, or the reward of a season.
+// What leagues bring: a place in a new one, with a reward the first time, a step down, or the
+// reward of a season.
 class LeagueRewardsModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "LeagueRewardsModal";
 
     using League = OrbituneLeaguesManager::League;
     struct Occasion {
-        bool isBetterReward = false; // a new league, no season
+        bool isBetterReward = false; // for a new league, not for a season
         bool wasDemoted = false;
         bool hadNoLeague = false;
     };

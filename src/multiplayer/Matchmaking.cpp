@@ -33,7 +33,7 @@ namespace {
 
 constexpr int MOST_OPPONENTS_OF_A_DAY = 5;
 constexpr int WIDTH_WITHOUT_SYSTEM = 10;
-constexpr float SECONDS_OF_SEARCH = 5; // then the race goes on with whoever is there
+constexpr float SECONDS_OF_SEARCH = 5; // then those found so far are enough
 
 PerRun<int> searches; // an older one changes nothing
 

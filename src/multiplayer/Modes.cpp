@@ -130,8 +130,8 @@ EventLaunch LaunchOfDuel(const MultiplayerStateData&) {
     return {.staminaCost = OrbituneHeadToHeadManager::StaminaCost()};
 }
 
-// The state before the race stands with its launch. Should it never begin, both inboxes hear that
-// the duel is where it was.
+// The state before the race is kept with its launch. If it never begins, both inboxes hear that the
+// duel is where it was.
 void CountOfDuel(MultiplayerStateData& state, int races, Value& note) {
     OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
     if (races > 0) {

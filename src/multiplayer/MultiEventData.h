@@ -80,7 +80,7 @@ public:
 
     void SubmitScores(int yellowScore, int greenScore, int polkaScore);
     void SubmitZeroScores();
-    // A total that nobody can reach ends the event for him.
+    // Ends the event for a player who has all points that it can give.
     void CheckExploitPossibility(int points, JerseyType jersey);
 
     const std::array<PrizeReward, 3>* RewardsOf(JerseyType jersey) const;

@@ -27,16 +27,16 @@ const MultiplayerMode* FindMultiplayerMode(std::string_view section) {
     return FindWhere(Modes(), [&](const auto* mode) { return mode->section == section; });
 }
 
-void TakeBackLaunch(const Value& raised) {
+void TakeBackLaunch(const Value& counted) {
     MultiplayerStateData& state = MultiplayerState();
-    const MultiplayerMode* mode = FindMultiplayerMode(raised["Mode"].TextOr(""));
+    const MultiplayerMode* mode = FindMultiplayerMode(counted["Mode"].TextOr(""));
     if (!mode || !mode->count)
         return;
     // The event may have gone since, and one that has taken its place has counted nothing yet.
     const auto record = state.FindRecord(mode->section);
-    if ((record ? record->EventId() : "") != raised["Event"].TextOr(""))
+    if ((record ? record->EventId() : "") != counted["Event"].TextOr(""))
         return;
-    Value note = raised["Note"];
+    Value note = counted["Note"];
     mode->count(state, -1, note);
     if (mode->played)
         DailyTasks::Count(*mode->played, -1);

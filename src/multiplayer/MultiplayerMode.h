@@ -41,7 +41,7 @@ public:
     // Asked of an event that has ended before this load: true if it won nothing, has said so for
     // the last time and may give way to the next one.
     virtual bool EndsUnclaimed() { return false; }
-    // Nobody has done anything in it, so once it is over it gives way at once.
+    // The player has done nothing in it, so once it is over it gives way at once.
     virtual bool IsUntouched() const { return false; }
 };
 
@@ -106,7 +106,7 @@ struct MultiplayerMode {
     void (*finished)(MultiplayerStateData& state, const EventOutcome& outcome) = nullptr;
 
     RaceMode raceMode = RaceMode::MULTIPLAYER;
-    bool showsResult = true; // on the road; otherwise the menu does
+    bool showsResult = true; // after the finish; otherwise the menu does
     KWYScreenManager::ScreenToRedirectType redirect =
         KWYScreenManager::ScreenToRedirectType::MAIN; // the menu's first screen after the race
     bool toHubWhenOver = false;                       // if the event has ended meanwhile
@@ -139,8 +139,8 @@ std::shared_ptr<EventRecord> MakeRecord() {
     static const bool added##Name = ::Kwy::AddMultiplayerMode(Name);                               \
     const ::Kwy::MultiplayerMode Name =
 
-// A race that was launched and never began gives back what it has counted. OpenResults keeps what
-// Launch has raised until then.
-void TakeBackLaunch(const Value& raised);
+// Takes back what a race has counted that was launched and never began. OpenResults keeps it until
+// then.
+void TakeBackLaunch(const Value& counted);
 
 } // namespace Kwy

@@ -30,7 +30,7 @@
 #include <algorithm>
 #include <utility>
 
-// The way of a race against others through the race's scene.
+// What the race's scene does for races against others.
 namespace Kwy {
 
 namespace {
@@ -145,7 +145,7 @@ void Say(const char* text) {
 } // namespace
 
 OPENS_BY_ITSELF(RESULTS) {
-    constexpr double SECONDS_TO_SEND = 2; // what has only just left is no news
+    constexpr double SECONDS_TO_SEND = 2; // only a result that takes longer is worth a message
     Preferences& preferences = *Phone::Current().preferences;
     const auto last = LastRace(preferences.Number(LAST_RACE_KEY));
     preferences.Delete(LAST_RACE_KEY);

@@ -173,14 +173,14 @@ bool MultiplayerStateData::Launch(std::string_view section) {
     if (!mode || !mode->launch || !IsThere(*mode, *this))
         return false;
     const auto record = FindRecord(section);
-    Value raised = Value::Object({{"Mode", std::string(section)}});
+    Value counted = Value::Object({{"Mode", std::string(section)}});
     if (record)
-        raised.Set("Event", record->EventId());
+        counted.Set("Event", record->EventId());
     if (mode->count) {
         Value note;
         mode->count(*this, 1, note);
         if (!note.IsNone())
-            raised.Set("Note", std::move(note));
+            counted.Set("Note", std::move(note));
     }
     for (const auto flag : PLAY_FLAGS)
         this->*flag = false;
@@ -191,7 +191,7 @@ bool MultiplayerStateData::Launch(std::string_view section) {
     MultiplayerGameStarted = true;
 
     const int cost = mode->launch(*this).staminaCost;
-    OpenResults::RaceLaunched(cost, raised);
+    OpenResults::RaceLaunched(cost, counted);
     StartMultiplayerWithCorrectTeam(SelectedTeamNumber, mode->raceMode == RaceMode::HEAD_TO_HEAD,
                                     mode->raceMode == RaceMode::DAILY_CHALLENGE,
                                     mode->section == CLAN_EVENT);

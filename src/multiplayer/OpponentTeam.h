@@ -21,14 +21,14 @@ struct WeeklyEventPlayer {
     bool HeadToHeadRival = false;
 };
 
-// The only door for another player's team. What he has published decides how strong it is: his
-// cards alone know nothing of training, bikes and camp, so their skills are raised to his rating.
-// None for what no game of ours would write.
+// Reads another player's team; nothing else may. Its strength is the rating that he has published:
+// his riders come without training, bikes and camp, so their skills are raised to that. None for
+// what no game of ours would write.
 std::optional<WeeklyEventPlayer> ReadOpponent(const Larkvane::Orbitune::Entities::Profile& profile);
 WeeklyEventPlayer InventedOpponent(const MultiplayerPlayerStaticData& invented);
 
-// In a short race everything hangs on one sprint, which a player times by hand while his rivals
-// ride by rule. This makes up for it, on the road alone.
+// A short race is decided by one sprint, which a player times by hand while his rivals ride by
+// rule. This makes them stronger, in the race alone.
 void StrengthenForSprint(StartingTeam& rival);
 
 // Each team without a jersey of its own wears one by its name; below 1: none.

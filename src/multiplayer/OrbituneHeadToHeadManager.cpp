@@ -93,7 +93,7 @@ Inbox ReadInbox(const std::vector<Entities::Message>& messages) {
     });
 
     Inbox inbox;
-    std::set<std::string> games, duels, crowded; // by name; those of which there are older states
+    std::set<std::string> games, duels, crowded; // by name; `crowded`: with older states, too
     for (const auto& [match, isRivals] : states) {
         const bool isFirst = games.insert(PaidGames::NameOf(match)).second;
         if (duels.insert(match.Key()).second) {
@@ -268,7 +268,7 @@ bool OrbituneHeadToHeadManager::IsKnown(const std::vector<HeadToHeadMatchData>& 
                       });
 }
 
-// A race that began and never ended: the player has left it. Whoever is riding right now has not.
+// A race that began and never ended was left by the player, unless he is riding right now.
 void OrbituneHeadToHeadManager::CloseAbandonedRaces() {
     const MultiplayerStateData& state = MultiplayerState();
     const std::string ridden =
@@ -462,7 +462,7 @@ void OrbituneHeadToHeadManager::ResultClosed(const RivalPtr& seen) {
     HeadToHeadMatchData& match = seen->MatchData;
     if (!PaidGames::Knows(match))
         return;
-    // It may have been read anew while he looked at it.
+    // It may have been read again while he looked at it.
     std::erase_if(unseenResults,
                   [](const RivalPtr& rival) { return PaidGames::Knows(rival->MatchData); });
     // The rival may have ridden meanwhile, and his game is the one that counts.

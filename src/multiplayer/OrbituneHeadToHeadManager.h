@@ -14,7 +14,7 @@ class KWYScreenManager;
 
 // The player's duels. No backend referees them: the state of each travels between the inboxes of
 // both sides, and both put their list together from what they find there. So each change of ours is
-// sent first and the list read anew; what was read last stays in view meanwhile.
+// sent first and the list read again; what was read last stays in view meanwhile.
 class OrbituneHeadToHeadManager : public Tracked {
 public:
     static OrbituneHeadToHeadManager& Current();
@@ -25,7 +25,7 @@ public:
 
     void Reset();  // for another player
     void Setup();  // reads the list
-    void Update(); // each frame of whoever shows it: looks now and then whether somebody has ridden
+    void Update(); // each frame while it is shown: looks now and then whether somebody has ridden
 
     // Finds a rival who plays right now, of this league if there is one, with a new duel.
     Task SelectNewRival(Callback<void(RivalPtr)> callback, std::string leagueInternalName,

@@ -175,7 +175,7 @@ Task OrbituneLeaguesManager::GetBestPlayers() {
     }
 }
 
-// Whoever had a league and has none now is looked for once more.
+// A player who had a league and has none now is looked up once more.
 Task OrbituneLeaguesManager::GetCurrentLeague() {
     const auto request =
         Registry::LeaguesRequestFactory().PrepareGetCurrentLeagueRequest(PlayerSide::ProfileId());

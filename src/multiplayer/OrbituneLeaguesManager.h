@@ -33,7 +33,7 @@ public:
 
     static OrbituneLeaguesManager& Current();
 
-    // What was loaded last stays here while it is loaded anew.
+    // What was loaded last stays here while it is reloaded.
     std::vector<League> LeagueInfoList; // as configured
     std::shared_ptr<League> PlayerLeague;
     bool PlayerAssignedToLeague = false, AllInitialized = false;

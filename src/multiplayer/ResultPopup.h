@@ -12,8 +12,7 @@ class RiderPicture;
 class TeamView;
 
 // How a race of a duel has ended, be it the player's own or his rival's, and what it brings.
-// CONTINUE turns it into a debt in one frame, so it is paid once however often the popup comes
-// back.
+// CONTINUE notes it as owed in one frame, so it is paid once however often the popup comes back.
 class ResultPopup : public PaidResultPopup {
 public:
     static constexpr const char* FILE = "ResultPopupModal";

@@ -137,7 +137,7 @@ Task SendMatch(Value entry, bool& isDone) {
 
 Task SendAll() {
     const std::string player = PlayerSide::ProfileId();
-    std::vector<Value> kept; // by the phone, or by the backend when its disk is full
+    std::vector<Value> kept; // on the phone, or in the backend if the phone's disk is full
     for (bool isDone = !player.empty(); std::exchange(isDone, false);) {
         co_await Player::PlayerIsThere();
         const std::vector<Value> entries = Entries();

@@ -7,9 +7,9 @@
 #include <optional>
 #include <string>
 
-// What a race against others has brought and the backend has not heard yet. It stands in the
-// player's record of such races until it has arrived, so that neither a tunnel nor a killed game
-// costs him a point. Everything may be sent twice.
+// What a race against others has brought and the backend has not heard yet. It is in the player's
+// record of such races until it has arrived, so that neither a tunnel nor a killed game costs him a
+// point. Everything may be sent twice.
 namespace Kwy::Unsent {
 
 // Points on a board, by its dated name. `known` is his total before them, or none when it could not

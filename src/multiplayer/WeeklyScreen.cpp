@@ -57,7 +57,7 @@ std::shared_ptr<MultiEventData> WeeklyScreen::Record() const {
     return MultiplayerState().GetMultiEventData(tournamentType);
 }
 
-// Whoever comes here takes part, from wherever he comes.
+// Opening this screen counts as taking part.
 void WeeklyScreen::TransitionIn() {
     Career().InitInside();
     MultiplayerStateData& state = MultiplayerState();
@@ -109,7 +109,7 @@ std::shared_ptr<ContestRecord> WeeklyScreen::Contest() const {
     return Record();
 }
 
-// Whoever has no entry yet gets one, so that every race has something to add to.
+// A player without an entry gets one, so that every race has something to add to.
 void WeeklyScreen::PlacesRead() {
     const auto record = Record();
     if (!record)

@@ -4,8 +4,8 @@
 
 namespace Kwy::Player {
 
-// What the player holds of a thing, without what waiting orders will take. The inventory knows of
-// them only once they have arrived, and any load brings it up again.
+// How many of a thing the player can still spend. The inventory also holds what waiting orders will
+// take.
 int AmountLeft(std::string_view label);
 
 } // namespace Kwy::Player

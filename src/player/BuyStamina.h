@@ -4,8 +4,8 @@
 
 namespace Kwy::Player {
 
-// The tickets come with the payment, so without an answer another tap brings no second refill. The
-// player waits for it meanwhile.
+// The tickets come with the payment, so tapping again without an answer buys no second refill. The
+// waiting popup shows meanwhile.
 void BuyStamina(int tickets, int price, const std::string& reportedAs);
 
 } // namespace Kwy::Player

@@ -24,8 +24,8 @@ constexpr int LAST_DAILY_TASK_TYPE = 14;
 
 } // namespace Kwy
 
-// The goals of a day count what the player does anywhere in the game. Whoever lets him do something
-// that they count says so here, once he has done it.
+// The goals of a day count what the player does anywhere in the game. Features report it here once
+// he has done it.
 namespace Kwy::DailyTasks {
 
 void Count(DailyTaskType type, int amount = 1);

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// For whoever wants to know where players stop playing: those who took the same steps stand
-// together, the largest group first. Nothing in the game calls it.
+// Shows where players stop playing: those who took the same steps are together, the largest group
+// first. Nothing in the game calls it.
 namespace Kwy::EditorOnlyPlayerLastStepsFetcher {
 
 // Of all who have been away for that long. With `debug` it goes on past players without steps, up

@@ -103,7 +103,7 @@ void LevelUpModalController::ShowRewards() {
 
 void LevelUpModalController::OnUpdate() {
     AbstractModalController::OnUpdate();
-    // It may stand there for hours, in which his stamina comes back.
+    // It may stay open for hours, in which his stamina comes back.
     const Player::PlayerStateData& state = PlayerState();
     if (state.LevelsToClaim() > 0) {
         staminaToGive = state.GetLevelRewardsToClaim().stamina;

@@ -55,9 +55,9 @@ const Row* FindRunning(const std::vector<Row>& rows, DateTime now) {
                      [now](const Row& row) { return row.StartTime < now && now < row.EndTime; });
 }
 
-// All that the player has to do with races against others: his record of each event, what the
-// next race is and against whom, and what the backend has not heard yet. What differs from mode to
-// mode stands in MultiplayerMode.
+// All that the player has to do with races against others: his record of each event, what the next
+// race is and against whom, and what the backend has not heard yet. What differs from mode to mode
+// is in MultiplayerMode.
 class MultiplayerStateData : public Player::StateRecord {
 public:
     // Sections of events, by which their records are found.
@@ -78,7 +78,7 @@ public:
          IsPlayingCyclistEvent = false, IsPlayingClanEvent = false;
     std::shared_ptr<MultiEventData> SelectedMultiEventData;
     std::vector<std::shared_ptr<TeamData>> CurrentMultiplayerOpponents;
-    bool HasSoughtOpponents = false;        // the search is over, whoever it has found
+    bool HasSoughtOpponents = false;        // the search is over, even if it found nobody
     std::shared_ptr<TeamData> SelectedTeam; // that rides it
     int SelectedTeamNumber = 0;             // of the player's teams
 
@@ -180,7 +180,7 @@ public:
     void ClaimDailyChallengeRewardsAndFinish(Callback<void(bool)> callback);
     void LaunchDailyChallenge() { Launch(DAILY_CHALLENGE); }
 
-    // Special events. How they start and what they pay stands in their own records.
+    // Special events. How they start and what they pay is in their own records.
     const PackEventStaticData* GetCurrentPackEvent(); // those that run now, or none
     const BikePartsEventStaticData* GetCurrentBikePartsEvent();
     const CyclistEventStaticData* GetCurrentCyclistEvent();

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-// What the player's records tell features that lie above them, and which source hears it. Where a
-// feature is not there yet, nothing happens.
+// Functions of later folders that the player's records call, each with the source that defines it.
+// They do nothing while the feature is not there.
 namespace Kwy::Neighbours {
 
 void AddFansToCurrentClanGoal(int fans); // clans/ClanGoalHistory.cpp

@@ -97,7 +97,7 @@ Task WriteDown(const Attempt& attempt) {
     co_await EndOfFrame(); // with all that its frame has changed
     co_await PlayerIsThere();
     if (attempt.IsPlayerStillHere() && !Owed().Knows(reward.name))
-        Owed().entries.push_back(reward); // his record has been read anew
+        Owed().entries.push_back(reward); // his record has been read again
     bool isSaved = false;
     co_await SaveHelper::SaveSurely(PlayerProfile::PLAYER_STATE_SAVE_TAG, isSaved);
     if (isSaved)
@@ -202,7 +202,7 @@ Task DoWhatFollows(const Attempt& attempt) {
         isDone && follower != Followers().end())
         try {
             co_await follower->second(reward);
-        } catch (const FailedAnswer&) { // whoever asks for what is owed lets it try again
+        } catch (const FailedAnswer&) { // the next PayOwed() tries again
             isDone = false;
         }
     const auto joined = tries->underWay.extract(reward.name); // while that went on
@@ -244,7 +244,7 @@ void Try(const OwedReward& reward, Callback<void(Payment)> done) {
 
 // The name says which thing it is, never its price or something drawn at the tap. What comes once
 // for ever is named after itself, so that every phone and every start forms the same name. What can
-// be bought or sold again has none: whoever taps again while his order still waits means that one.
+// be bought or sold again has none: another tap while the order still waits means that order.
 std::string NameOf(const OwedReward& reward) {
     if (!reward.name.empty())
         return reward.name;

@@ -8,7 +8,7 @@
 #include <string_view>
 
 // The game itself says what a player has earned, so only the game can see to it that he gets it,
-// and once. Whatever is owed stands in his record until the backend has granted it: after a lost
+// and once. Whatever is owed is in his record until the backend has granted it: after a lost
 // answer, a killed game or weeks without a network the order is sent again, under the same name.
 namespace Kwy::Player {
 
@@ -26,10 +26,10 @@ enum class Payment {
     WAITS        // no answer: it is tried again by itself
 };
 
-// A name is the thing itself where it comes once for ever, so that every phone forms the same one.
-// Without a name it joins the order that still waits with the same source, note and price, or gets
-// a new one; so another tap joins the try under way, or repeats it. `done` hears
-// once how this try ended, the inventory being read anew; WHEN_PAID comes after it.
+// What comes only once is named after itself, so that every phone forms the same name. Without a
+// name it joins the order that still waits with the same source, note and price, or gets a new one;
+// so another tap joins the try under way, or repeats it. `done` hears once how this try ended, the
+// inventory being read again; WHEN_PAID comes after it.
 void Owe(OwedReward reward, Callback<void(Payment)> done = {});
 
 // Owe() for tasks: ends once all that follows the payment is there. Throws a FailedAnswer where

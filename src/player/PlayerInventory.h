@@ -22,7 +22,7 @@ public:
     using List = std::vector<std::shared_ptr<const T>>;
 
     void LoadPlayerInventory(Callback<> onSuccess = {}, ErrorCallback onFail = {});
-    void Reset();  // before a start reads it anew: a slot may be gone
+    void Reset();  // before a start reads it again: a slot may be gone
     void Forget(); // it was another player's
     bool IsLoaded() const { return playerInventory.has_value(); }
     // The last look at it has failed, so he may own more than is shown. It looks again by itself.

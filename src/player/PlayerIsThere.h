@@ -4,8 +4,8 @@
 
 namespace Kwy::Player {
 
-// While the game begins anew his records are those of before, and what is added to them is lost. So
-// whoever brings him something waits for it: `co_await Player::PlayerIsThere();`
+// While the game begins anew, the player's records are still the old ones, and what is added to
+// them is lost. So wait before giving him anything: `co_await Player::PlayerIsThere();`
 Wait PlayerIsThere();
 
 } // namespace Kwy::Player

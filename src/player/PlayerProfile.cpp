@@ -71,8 +71,8 @@ ErrorPtr BeginAnew() {
     return std::make_shared<Error>("another phone has played on");
 }
 
-// He may have laid this phone aside for some seconds and won something on another one. Only his
-// hand tells: two phones that looked by themselves would make each other begin anew for ever.
+// He may have laid this phone aside for some seconds and won something on another one. Only a touch
+// says which one he uses: two phones that looked by themselves would restart each other for ever.
 bool IsAside() {
     return IsLongAgo(*lastInHand, CHANGE_OF_PHONES_SECONDS);
 }
@@ -270,8 +270,8 @@ void PlayerProfile::OnUpdate() {
     if (!playerProfileUpdateNeeded || profileUpdateTimer <= 0)
         return;
     profileUpdateTimer -= RealFrameSeconds();
-    // What he has done leaves soon after his hand, or it would overtake what he does on another
-    // phone. Where that may have happened already, it looks first.
+    // What he has done is sent soon after he lays this phone aside, or it could overtake what he
+    // does on another one. If that may have happened already, the phone looks first.
     const bool hasLeft = IsBackendShared() && !isInDoubt &&
                          IsLongAgo(*lastInHand, HAND_OFF_SECONDS) &&
                          IsLongAgo(*lastInTouch, HAND_OFF_SECONDS);
@@ -404,9 +404,10 @@ Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
     if (!isOvertaken)
         co_return;
     // He may play on the other phone right now. Beginning anew behind his back, this one would
-    // write what it has read a moment ago over his next victory. So it waits for his hand.
+    // write what it has read a moment ago over his next victory. So it waits until he touches this
+    // phone.
     co_await Until([this] { return !isInDoubt || !IsBackendShared() || !IsAside(); });
-    if (isInDoubt) // else all has been read anew meanwhile
+    if (isInDoubt) // else all has been read again meanwhile
         failure = BeginAnew();
 }
 
@@ -465,7 +466,7 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
         for (const std::string& name : names) {
             const Value& sent = (*update->Properties)[name];
             unconfirmed.Confirmed(name, sent);
-            // The profile was read anew before this has arrived, and what it held is overwritten.
+            // The profile was read again before this has arrived, and what it held is overwritten.
             if (GetProperty(name) != sent && !Contains(pending, name)) {
                 pending.push_back(name);
                 playerProfileUpdateNeeded = true;
@@ -490,7 +491,7 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
 
 void PlayerProfile::TakeBack(const std::string& name) {
     if (Contains(pending, name))
-        return; // set anew meanwhile
+        return; // set again meanwhile
     Log::Warning("PlayerProfile::TakeBack - the backend refuses the new value of " + name);
     const Value before = unconfirmed.BackendValue(name);
     playerProfile->Properties->Set(name, before);
@@ -514,8 +515,8 @@ int PlayerProfile::GetPreviousSessionPlayTime(bool reset) {
     return GetPropertyAsInt("LastPlayTime");
 }
 
-// Whoever can show a level hears of all rewards that wait. The popup goes with its scene; one that
-// was never claimed comes again with the next.
+// The popup gets all rewards that wait. It goes with its scene; if it was not claimed, it opens
+// again in the next one.
 bool PlayerProfile::ShowLevelUp(int level, Callback<> done) {
     if (!LevelUpCallback)
         return false;

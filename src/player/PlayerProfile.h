@@ -54,7 +54,7 @@ public:
 
     void LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail);
     // Takes over what another phone has written since into the properties that begin like this. If
-    // one of them is a record, which lies in memory, all begins anew. Throws a FailedAnswer.
+    // one of them is a record, which is in memory, all begins anew. Throws a FailedAnswer.
     Task ReadAnew(std::vector<std::string> beginnings);
     bool IsLoaded() const { return playerProfile != nullptr; }
     // None, and an error, before the first load.
@@ -70,11 +70,11 @@ public:
     // keeps too into its store.
     void SaveRecord(std::string_view tag, Push push, Callback<> callback = {},
                     ErrorCallback errorCallback = {});
-    // Reads the record anew; of two copies that of the later stamp. Its feature calls it at its
+    // Reads the record again; of two copies that of the later stamp. Its feature calls it at its
     // place among the dynamic data.
     void LoadRecord(std::string_view tag, bool saveIfNeeded = false);
-    // What a feature's own accessor rests on. Made at its first use.
-    StateRecord* Record(std::string_view tag); // none while no feature has taken the tag
+    // For a feature's own accessor. The record is made at its first use.
+    StateRecord* Record(std::string_view tag); // none for an unknown tag
 
     void SaveAfterLoad(); // what was asked for while the player was being built
 
@@ -91,7 +91,7 @@ public:
     void SavePlayerDailyTasksStateData(Callback<> callback = {}, ErrorCallback errorCallback = {});
     void SavePromotionHistoryData(Callback<> callback = {}, ErrorCallback errorCallback = {});
 
-    // Saves that the disk has refused wait in memory.
+    // True: the disk has refused saves, which wait in memory.
     bool IsDiskFull() { return IsLoaded() && unconfirmed.IsDiskFull(); }
 
     // The team's name: invented at first, then the player's own, which he may change once.

@@ -298,7 +298,7 @@ bool PlayerStateData::ReplaceCyclist(int teamIndex, int position, CyclistDataPtr
     if (same != riders.end()) {
         std::swap(*same, riders[position]);
     } else {
-        // A record of its own: the rider may stand in several teams, and lead one of them.
+        // A record of its own: the rider may be in several teams, and lead one of them.
         const auto newcomer = std::make_shared<CyclistData>(cyclist->StaticData, team);
         newcomer->IsPlayerSelectedLeader = riders[position]->IsPlayerSelectedLeader;
         riders[position] = newcomer;

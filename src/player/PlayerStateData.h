@@ -60,7 +60,7 @@ public:
     float LevelProgress() const; // 0 to 1
     int XPNeededForPreviousLevel() const;
     int XPNeededForNextLevel() const;
-    // What a passed level pays waits for the player's tap: the popup claims it, also in a later
+    // The rewards of a new level wait until the player claims them in its popup, also in a later
     // run.
     void GrantXP(int xp, Callback<> callback = {}, bool save = true);
     Callback<> UpdateProfileLevelCallback; // after each grant
@@ -70,7 +70,7 @@ public:
     };
     LevelRewards GetLevelRewardsToClaim() const;
     int LevelsToClaim() const { return levelsToClaim; }
-    // Owes them and gives the stamina. The names are for whoever wants to hear how it ended.
+    // Owes them and adds the stamina. Returns the names of the orders, to hear how they ended.
     std::vector<std::string> ClaimLevelRewards();
 
     // Stamina, in tickets: spent by races, and back by itself up to a maximum.
@@ -104,7 +104,7 @@ public:
     bool DoesPlayerMatchType(PayerType type) const;
 
     // What he did
-    int GameplaysInARow = 0; // won, or below 0 lost
+    int GameplaysInARow = 0; // won; below 0: lost
     void HandleGameplay(bool won);
     int SessionNumber = 0, SessionNumberFromNotLiked = 8000;
     int DaysNotPlayed = -1; // before this run

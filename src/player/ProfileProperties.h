@@ -36,7 +36,7 @@ public:
     enum class Push { NONE, BATCHED, NOW };
     virtual void UpdateProfile(Push push, Callback<> callback = {},
                                ErrorCallback errorCallback = {}) = 0;
-    // Now for whoever wants to hear of it, else with the next batch.
+    // At once if there is a callback, else with the next batch.
     void UpdateProfile(Callback<> callback = {}, ErrorCallback errorCallback = {}) {
         UpdateProfile(callback ? Push::NOW : Push::BATCHED, callback, errorCallback);
     }

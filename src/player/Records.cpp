@@ -29,7 +29,7 @@ std::optional<DateTime> ReadStamp(const std::optional<std::string>& text) {
     return text ? TryParseDate(*text) : std::nullopt;
 }
 
-// Two saves may share a second, and the clock may be set back or stand in another zone until the
+// Two saves may share a second, and the clock may be set back or be in another zone until the
 // backend has told its time: the later save still has the later stamp.
 std::string NextStamp(const std::optional<std::string>& last) {
     const DateTime now = ServerTime::Now();
@@ -40,7 +40,7 @@ std::string NextStamp(const std::optional<std::string>& last) {
 }
 
 // Another phone may write an older record over the backend's. A phone whose disk was full has no
-// copy of its own then, so from that day on what it owes its player also lies beside its age.
+// copy of its own then, so from that day on what it owes its player is also beside its age.
 std::string NameOfOwed(const Unconfirmed& unconfirmed) {
     return unconfirmed.AgeName() + "_Owed";
 }
@@ -52,7 +52,7 @@ bool RegisterRecord(std::string_view tag, RecordMaker make) {
     return true;
 }
 
-// These lie on the phone too, with a stamp of their last save.
+// These are on the phone too, with a stamp of their last save.
 bool IsMirrored(std::string_view tag) {
     return tag == PlayerProfile::PLAYER_STATE_SAVE_TAG ||
            tag == PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG ||

@@ -57,8 +57,8 @@ void PlayerStateData::CheckTourTicketRefill() {
     if (periods < 0) {
         SetTourTokenLastRefillTime(now);
     } else if (periods > 0 && tourTickets < TicketTable().MaxTickets) {
-        // Nothing to save: the record as it was leads to the same. A phone that lies open would
-        // else write it over what the player has won on another one since.
+        // Nothing to save: the old record gives the same result. A save from an open phone would
+        // overwrite what the player has won on another one since.
         tourTokenLastRefillTime = tourTokenLastRefillTime + TimeSpan{periods * Period().ticks};
         tourTickets = int(std::min<std::int64_t>(tourTickets + periods, TicketTable().MaxTickets));
     }

@@ -20,7 +20,7 @@ public:
 
     std::string SaveToJSON() const { return WriteJson(Save(false)); }
     Value SaveToJSONObject() const { return Save(true); }
-    // Nothing, or anything but such a record, changes nothing.
+    // A text that is no such record changes nothing.
     void LoadFromJSON(std::string_view text);
     void LoadFromJSONObject(const Value& object);
 
@@ -29,8 +29,8 @@ public:
     std::optional<std::string> Timestamp;
     bool ShouldBeSaved = false;
 
-    // Of two copies the later one counts. This is the other, which may know something that must not
-    // be lost with it.
+    // Of two copies the later one counts. This gets the other one, for what must not be lost with
+    // it.
     virtual void TakeOver(const Value&) {}
     virtual void Loaded() {} // once a load has found the copy that counts
 

@@ -93,7 +93,7 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
                     possible.push_back(now);
                 else
                     foreign.insert(name);
-                // The entry stays on the disk until the record has been saved anew.
+                // The entry stays on the disk until the record has been saved again.
                 entries.emplace(name, std::move(kept));
                 continue;
             }
@@ -122,7 +122,7 @@ void Unconfirmed::Changed(const std::string& name, const Value& now) {
         return;
     }
     Entry& entry = found->second;
-    // Another phone's record counts as own once this phone's copy stands on it, and not before.
+    // Another phone's record counts as own once this phone's copy is based on it, and not before.
     if (foreign.erase(name) > 0 || isNew)
         entry.possible.push_back(DigestOf(backend[name]));
     entry.now = IsMirrored(name) ? Value() : now;

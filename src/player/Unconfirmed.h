@@ -11,12 +11,12 @@
 
 namespace Kwy::Player {
 
-// The properties of the profile whose last change the backend has not confirmed. They lie on the
+// The properties of the profile whose last change the backend has not confirmed. They are on the
 // phone too, so that a killed game or weeks without a network lose nothing. Each is kept with
 // digests of all values that the backend may hold if only this phone wrote: so the next load can
 // tell its own leftovers from what another phone has written since, and no clock is asked. An entry
 // stays as long as an older value, sent in a push that failed, may still arrive. Of the records
-// that the phone keeps anyway only the digests lie here, and they stay for good.
+// that the phone keeps anyway only the digests are here, and they stay for good.
 class Unconfirmed {
 public:
     // The answer to a load may be older than a push that has ended meanwhile. So what is confirmed
@@ -45,7 +45,7 @@ public:
 
     // Whether another phone has written one of these, as the backend holds them now.
     bool HasOthers(const Value& properties, const std::vector<std::string>& names) const;
-    // The same for a record that the phone keeps too, until it is saved anew.
+    // The same for a record that the phone keeps too, until it is saved again.
     bool WasWrittenElsewhere(std::string_view name) const { return foreign.contains(name); }
 
     const Value& BackendValue(const std::string& name) const { return backend[name]; }

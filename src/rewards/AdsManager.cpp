@@ -34,7 +34,7 @@ Ads& Service() {
     return *Phone::Current().ads;
 }
 
-// How often a counter goes round before it begins anew; 0 lets it grow.
+// How often a counter goes round before it begins again; 0 lets it grow.
 int Next(int value, int span) {
     return span > 0 && value + 1 >= span ? 0 : value + 1;
 }
@@ -99,7 +99,7 @@ void AdsManager::OnPlayerTypesReceived(
     SendAnalyticsEventsOncePerDay();
 }
 
-// --- Whoever fits no type gets no videos for rewards
+// --- Players who fit no type get no videos for rewards
 
 const AdsPlayerTypeConfiguration* AdsManager::Configuration() {
     if (chosenConfiguration.empty() || chosenFor != PlayerSide::ProfileId())
@@ -171,7 +171,7 @@ void AdsManager::ShowRewardedAdvertisement(TypeOfRewardedAdvertisement adsType,
     Start(rewardedShowTask, Show(adsType, std::move(successCallback), std::move(failCallback)));
 }
 
-// What covers the screen goes with its scene, so it is looked for anew each time.
+// What covers the screen goes with its scene, so it is looked for each time.
 static Ref<AbstractModalController> Cover() {
     return ModalManager::Find<AbstractModalController>("OpaqueWaitingModal");
 }

@@ -11,7 +11,7 @@ struct Setting;
 namespace Kwy {
 
 // Videos that the player may watch for a reward: who is offered one, and how often. How many he has
-// seen, and how many races ago, stands in his profile.
+// seen, and how many races ago, is in his profile.
 class AdsManager : public Singleton<AdsManager> {
 public:
     enum class TypeOfRewardedAdvertisement { INCREASE_REWARD, STAMINA_REFILL, SPEEDUP_UPGRADE };
@@ -35,7 +35,7 @@ public:
 
     void IncreaseGameplaysSinceLastReward(bool isShortStage, bool save); // at the end of a race
     void RefreshPlayerConfiguration();                                   // after a purchase
-    // Whether this purchase would make him one of those who see no others.
+    // Whether after this purchase he would see only videos for rewards.
     bool NoAdsAfterIAP(const Larkvane::Orbitune::Entities::IAPPackage& package);
 
 private:

@@ -46,7 +46,7 @@ struct AdsPlayer {
     std::optional<Place> firstSeason; // how far he is; none once he has passed it
 };
 
-// What videos for rewards are worth, and how many races lie between two of them.
+// What videos for rewards are worth, and how many races are between two of them.
 struct AdsRewardsConfiguration {
     float softCurrencyMultiplier = 1.5f;
     int additionalBikeParts = 1;

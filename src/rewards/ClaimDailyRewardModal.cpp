@@ -154,7 +154,7 @@ void DailyRewardEntry::SetState(bool newIsActiveDay, bool newIsClaimed, bool act
     RefreshExtraReward(activeTomorrow);
 }
 
-// On today's the pick of yesterday, with what it pays now; on tomorrow's that of today.
+// Today's entry shows yesterday's pick, with what it pays now; tomorrow's shows today's.
 void DailyRewardEntry::RefreshExtraReward(bool activeTomorrow) {
     const int today = DailyRewards::GetCurrentDay();
     const int id = ExtraRewards::Current().Of(isActiveDay ? today - 1 : today).Picked();
@@ -194,7 +194,7 @@ void ClaimDailyRewardModal::OnUpdate() {
     AbstractModalController::OnUpdate();
     if (HeardBack())
         Close(); // a claim goes on by itself
-    // Midnight, or the time has become known. Until then CLAIM goes on standing there.
+    // Midnight, or the time has become known. Until then CLAIM stays there.
     if (!isClaiming && ServerTime::IsUpdated() && dayShown != DailyRewards::GetCurrentDay())
         ShowDays();
 }

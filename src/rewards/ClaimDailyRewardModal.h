@@ -63,7 +63,7 @@ private:
     std::vector<Ref<Object>> extraParents, selectedStates;
     std::vector<Ref<Text>> extraQuantities;
     std::vector<Ref<Image>> extraIcons;
-    int dayShown = 0;   // 0: not known yet. Another one has begun: all is laid out anew
+    int dayShown = 0;   // 0: not known yet; a new one lays out everything again
     bool isDue = false; // as the button says
     bool isClaiming = false;
 };

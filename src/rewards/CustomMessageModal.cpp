@@ -29,7 +29,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(CustomMessageModal);
 
-constexpr double LEAST_READING = 0.5; // seconds, in which a second tap still meant the last one
+constexpr double LEAST_READING = 0.5; // seconds; an earlier tap was meant for the last message
 
 static std::string PlayerCountry() {
     const std::string region = LowerCase(Phone::Current().device->Region());

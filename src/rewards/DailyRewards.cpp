@@ -78,7 +78,7 @@ bool DailyRewards::AnythingToClaim() {
 }
 
 int DailyRewards::DayShown() {
-    const bool isDue = AnythingToClaim(); // which may begin the row anew
+    const bool isDue = AnythingToClaim(); // which may restart the row
     const int next = PlayerProfile::Instance().GetDaysInRow_DailyReward();
     const int shown = GetClampedDayInRow(isDue ? next : next - 1);
     return shown > 0 ? shown : DAYS_IN_ROW;

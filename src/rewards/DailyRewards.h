@@ -13,8 +13,8 @@ namespace Kwy {
 
 struct DailyRewardData;
 
-// The present for whoever looks in: seven days in a row, each worth another one, and a small one to
-// pick for tomorrow. It changes at midnight of the zone in which the player began.
+// The present of the day: seven in a row, each a different one, and a small one to pick for
+// tomorrow. It changes at midnight of the zone in which the player began.
 namespace DailyRewards {
 
 constexpr int DAYS_IN_ROW = 7;
@@ -22,7 +22,7 @@ constexpr int DAYS_IN_ROW = 7;
 int GetCurrentDay();                  // counted from the year 1
 int GetClampedDayInRow(int dayInRow); // 1 to 7, over and over
 
-// Whether one is due. A missed day begins the row anew.
+// Whether one is due. A missed day restarts the row.
 bool AnythingToClaim();
 int DayShown(); // of the row: the one that is due, or else the one that was claimed last
 

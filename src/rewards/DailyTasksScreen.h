@@ -78,7 +78,7 @@ private:
 
     std::vector<Ref<DailyTasksListRow>> rows;
     std::optional<DailyTaskData> selectedTask;
-    float timer = 0; // seconds until the title is written anew
+    float timer = 0; // seconds until the title is written again
     bool tutorialTaskShouldBeDone = false;
 };
 

@@ -107,7 +107,7 @@ bool IsOpen(const TypeColumn& column) {
     return !column.isOpen || (PlayerInventory::Instance().*column.isOpen)();
 }
 
-// The table already holds tomorrow, for whoever plays over midnight.
+// The table already holds tomorrow, for players who play over midnight.
 const Day* FindDay(int level, bool isPayer) {
     const auto& days = GameDataManager::Instance().DailyTasksStaticDataList;
     const DateTime now = ServerTime::Now();
@@ -255,7 +255,7 @@ void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
                                                 std::numeric_limits<int>::max())),
                    "FinishedAny");
         else if (!task.IsAchieved())
-            task.CurrentAmount = 0; // a row begins anew
+            task.CurrentAmount = 0; // a row begins again
     }
     const int open = CountOpen();
     for (DailyTaskData& task : CurrentDailyTasks)
@@ -371,8 +371,8 @@ static Task ChooseOnceAllIsKnown() {
         PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
 }
 
-// Whoever comes back on another day finds its tasks. A new player gets his first ones with the
-// first look at their screen.
+// On another day the player finds new tasks. A new player gets his first ones when he first opens
+// their screen.
 void PlayerDailyTasks::Loaded() {
     if (wasRead)
         App::Current().Runner().Start(ChooseOnceAllIsKnown());

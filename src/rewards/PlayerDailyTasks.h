@@ -38,7 +38,7 @@ public:
     std::vector<DailyTaskData> CurrentDailyTasks; // in the order in which they were chosen
     int TasksForDayHandled = 0;                   // the day of the year of the last choice
 
-    // Takes away what has run out and chooses anew, once a day. Gives whether it has done so.
+    // Takes away what has run out and chooses new ones, once a day. Gives whether it has done so.
     bool CheckIfDailyTasksShouldReset();
     static DateTime GetDailyTasksResetDate();
     int AmountOfDailyTaskRewardToClaim() const;

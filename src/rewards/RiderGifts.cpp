@@ -28,9 +28,9 @@
 
 #include <algorithm>
 
-// Riders as presents: whoever runs the game sends them in messages that only the backend can write.
-// One is taken each time the menu opens, and its message goes once the rider is there, or never can
-// be.
+// Riders as presents: the operator of the game sends them in messages that only the backend can
+// write. One is taken each time the menu opens, and its message goes once the rider is there, or
+// never can be.
 namespace Kwy {
 
 namespace {

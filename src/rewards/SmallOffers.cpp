@@ -22,7 +22,8 @@
 // Two small questions of the menu: for an opinion, and whether a video may refill the bottle.
 namespace Kwy {
 
-// An invitation to answer questions outside the game. Whoever opens it is paid, and asked no more.
+// An invitation to answer questions outside the game. A player who opens it is paid, and not asked
+// again.
 class SurveyModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SurveyPopupModal";
@@ -102,7 +103,7 @@ OPENS_BY_ITSELF(SURVEY) {
         popup->CheckIfShouldAppear();
 }
 
-// When the bottle is nearly empty, a watched video puts something in.
+// When stamina is nearly used up, a watched video gives some.
 class StaminaOfferModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "StaminaOfferModal";
@@ -116,7 +117,7 @@ public:
         const bool isLow =
             tickets <= table.AppearStaminaOffer2 * most ||
             (tickets <= table.AppearStaminaOffer1 * most && profile.ShouldShowStaminaOfferForAds());
-        // A last time that lies ahead comes from a wrong clock.
+        // A last time in the future comes from a wrong clock.
         return isLow && (last > now || last <= now - TimeSpan::FromMinutes(table.Delay));
     }
 
@@ -166,7 +167,7 @@ private:
                                               popup->Close();
                                       }));
     }
-    // Whoever says no is asked again only when the bottle is empty.
+    // After a no he is asked again only when his stamina is still lower.
     void OnLaterClicked() {
         if (!usedWatchingAds)
             PlayerProfile::Instance().SetShowStaminaOfferForAds(false);

@@ -14,7 +14,7 @@ class SpecialEventCyclistRewardInfoModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SpecialEventCyclistRewardInfoModal";
     void Setup(const CyclistPtr& rider, bool isGiven); // opens it; nothing happens without a rider
-    // For whoever gives him in a way of his own.
+    // Shows him trained, with other words.
     void SetTrainedRiderState(const std::string& title, const std::string& description,
                               int trainingLevel);
 

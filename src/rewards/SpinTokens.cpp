@@ -16,7 +16,7 @@ namespace Kwy::Wheel {
 namespace {
 
 constexpr const char *ONE_TOKEN = "IAP_Spin_Token-1", *TOKEN_PACK = "IAP_Spin_Token-5";
-constexpr int REPORTED_FOR_PACK = 10; // whoever reads the reports counts a pack so
+constexpr int REPORTED_FOR_PACK = 10; // as readers of the reports expect
 
 TokenPackage FindPackage(const char* label) {
     ItemDatabase& items = ItemDatabase::Instance();

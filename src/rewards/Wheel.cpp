@@ -220,7 +220,7 @@ public:
         onSaveSuccess();
     }
     void ClearPendingReward(Callback<> onSaveSuccess, Callback<>) override {
-        if (PendingPayment() == PaymentOf(won["reward"])) { // else it was never written down
+        if (PendingPayment() == PaymentOf(won["reward"])) { // else it was never saved
             SetPending("", "");
             PlayerProfile::Instance().UpdateProfile();
         }
@@ -251,7 +251,7 @@ public:
         tapped->reset();
         std::exchange(spinAnswered, {})(false);
     }
-    void OnSpinFinished() override {} // whoever turns it sees that
+    void OnSpinFinished() override {} // the screen sees that by itself
 
 private:
     // The one under way. Its prize may be claimed, and so forgotten, before it has an answer.
@@ -424,7 +424,7 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
         reward.packName = won.Name;
     if (won.IsBikeParts && reward.bikeParts.empty()) {
         Log::Error("WoFRewardSolver::GiveRewardToPlayer - no bike part could be drawn");
-        done(false); // it is drawn anew with the next tap
+        done(false); // it is drawn again with the next tap
         return;
     }
     if (isNew && won.IsHardCurrency)

@@ -11,7 +11,7 @@ class WheelOfFortune;
 }
 
 // The wheel of fortune: one free spin a day, and as many golden ones as the player has tokens for.
-// What he has won stands in his profile before a token is taken, until it has been paid.
+// What he has won is in his profile before a token is taken, until it has been paid.
 namespace Kwy::Wheel {
 
 // Which wheel applies now: the free one to the first spin of a day of the server's clock, and to

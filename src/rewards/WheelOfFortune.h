@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-// What a wheel asks of whoever turns it. Of two callbacks exactly one follows.
+// What a wheel asks of its host. Of two callbacks exactly one follows.
 class ISpinTokenHandler {
 public:
     virtual ~ISpinTokenHandler() = default;

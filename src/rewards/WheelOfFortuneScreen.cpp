@@ -86,7 +86,7 @@ void WheelOfFortuneScreen::OnCreate() {
     engine.maxNumberOfTurnsAfterSpin = maxNumberOfTurnsAfterSpin;
 }
 
-// Whoever returns finds the wheel on what he has won, or ready.
+// On his return the wheel shows what he has won, or is ready.
 void WheelOfFortuneScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     IAPManager::Instance().InitializePurchasing();
@@ -216,7 +216,7 @@ void WheelOfFortuneScreen::OnUpdate() {
 
 void WheelOfFortuneScreen::OnSpinButtonPressed() {
     const bool canSpin = Wheel::CanSpin(Wheel::Current());
-    // CLAIM has just stood there, and nobody pays for having tapped it twice.
+    // CLAIM stood here a moment ago: a second tap on it must not buy a token.
     if (state != State::READY ||
         (!canSpin && App::Current().RealTime() < claimedAt + SECONDS_OF_DOUBLE_TAP))
         return;
@@ -297,7 +297,7 @@ void WheelOfFortuneScreen::BuyToken() {
     Wheel::BuySpinIAP(token, Bind([this] {
                           SoundManager::Instance().PlaySound("BUY");
                           SetState(State::READY);
-                          if (Wheel::CanSpin(Wheel::Current())) // or he would be asked to pay anew
+                          if (Wheel::CanSpin(Wheel::Current())) // or he would be asked to pay again
                               OnSpinButtonPressed();
                           Phone::Current().analytics->Design("WoF:IAP:SingleTokenBought");
                       }),

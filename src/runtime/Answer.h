@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-// How a failed answer leaves a task: whoever awaits the task may catch it.
+// How a failed answer leaves a task: the task that awaits it may catch it.
 struct FailedAnswer {
     ErrorPtr error; // may be none
 };

@@ -7,8 +7,8 @@ namespace Kwy {
 // What is set up once a run, and how much the device can show.
 class Controller : public Singleton<Controller> {
 public:
-    // Whoever needs texts, tables or the quality before it builds may ask for the set-up; only the
-    // first call does it. It is defined in app/startup, which knows all that is set up.
+    // Sets up texts, tables and the quality. Call it before using them: only the first call does
+    // anything. It is defined in app/startup, which knows all that is set up.
     void InitCheck();
 
     void SetFrameRate() const; // as many frames as the device shows well

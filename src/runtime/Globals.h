@@ -15,7 +15,7 @@ inline constexpr const char* GAME_VERSION = "1.6.8";
 inline constexpr int ASSET_VERSION = 168;
 inline constexpr bool SHOW_DOWNLOAD_INFO_POPUP_ON_FIST_LAUNCH = false;
 // These say how the game is made, and switch nothing: it has its videos, its purchases and its
-// lessons whatever stands here.
+// lessons in any case.
 inline constexpr bool ADS_ENABLED = true;
 inline constexpr bool IAPS_ENABLED = true;
 inline constexpr bool TUTORIAL_ENABLED = true;

@@ -4,12 +4,12 @@
 
 namespace Kwy {
 
-// The pause of whoever tries again by itself. It ends at once when the network is back:
+// A pause before another try. It ends at once when the network is back:
 //
 //     co_await PauseOrNetwork(60);
 Wait PauseOrNetwork(double seconds);
 
-void NetworkIsBack();         // says whoever watches it
-bool WasNetworkBackJustNow(); // so what fails now may have left before
+void NetworkIsBack();         // called by what watches it
+bool WasNetworkBackJustNow(); // what fails now may have been sent before
 
 } // namespace Kwy

@@ -14,8 +14,8 @@ struct Announcement {
 
 namespace Kwy::NotificationScheduler {
 
-// Tells the phone anew what to remind the player of: the next training, bike, building or contract
-// that ends. Cheap, so whoever starts or ends one may call it. Defined in app/startup.
+// Tells the phone again what to remind the player of: the next training, bike, building or contract
+// that ends. Cheap, so call it whenever one starts or ends. Defined in app/startup.
 void RescheduleLocalNotification();
 // Features below say what to remind of, each for itself: one reminder at a time.
 bool Announce(Announcement (*next)());

@@ -4,8 +4,8 @@
 
 namespace Kwy {
 
-// How far the player has come on the road that leads him into the game, as his profile stores it:
-// three races, each with its result, and a lesson in the menu after each of them.
+// How far a new player has come in the first lessons, as his profile stores it: three races, each
+// with its result, and a lesson in the menu after each of them.
 enum class GlobalTutorialStep {
     INGAME_I = 1,
     OUTGAME_I_RESULT_SCREEN,
@@ -20,15 +20,15 @@ enum class GlobalTutorialStep {
     OUTGAME_IV_RESULT_SCREEN,
     OUTGAME_IV,
     END,
-    // Nothing leads beyond the end.
+    // Nothing leads to these today.
     OUTGAME_V,
     INGAME_V,
     OUTGAME_VI_RESULT_SCREEN,
     OUTGAME_VI
 };
 
-// Which lesson of that road runs right now: five in the race, six around it. While one does,
-// prices, waiting times and taps behave as it wants them.
+// Which of these lessons runs right now: five in the race, six around it. While one does, prices,
+// waiting times and taps behave as it wants them.
 struct RunningLesson {
     static constexpr int WAIT_SECONDS = 30; // each training and upgrade takes as long
     static constexpr int RIDER = 2;         // who is trained, and gets a better bike

@@ -5,8 +5,7 @@
 namespace Kwy {
 
 // The clock of game rules, never the device's own: the backend's time, carried on by the time that
-// has passed on the device since. Whoever must not run on the device's clock asks IsUpdated()
-// first.
+// has passed on the device since. Where the device's clock must not decide, ask IsUpdated() first.
 class ServerTime {
 public:
     static DateTime Now();
@@ -19,7 +18,7 @@ public:
     // Whatever asks the backend is defined in integration/ServerTimeRequests.cpp.
     static void Update(); // once a frame: asks for the time until it is there
     static void GetNetworkTime();
-    static void InvalidateServerTime();       // asks anew
+    static void InvalidateServerTime();       // asks again
     static void SetTime(DateTime serverTime); // the answer, in UTC
 };
 

@@ -51,7 +51,7 @@ struct BikeUpgradeData {
 class BikeData {
 public:
     BikeData(int generatedId, BikePtr staticData, int pairedCyclistId, BikeUpgradeData upgradeData);
-    BikeData(const BikeData&) = delete; // its skills know it by place
+    BikeData(const BikeData&) = delete; // its skills hold its address
     BikeData& operator=(const BikeData&) = delete;
 
     const BikePtr StaticData;
@@ -82,7 +82,7 @@ public:
     // A bike is worth less under a rider of another speciality, unless told otherwise.
     float GetOverallValue(bool force100PercentPairingBonus) const;
     int GetOverallValueAsInt(bool force100PercentPairingBonus) const;
-    int GetOverallValueFor(int cyclistId) const; // whoever rides it now; in full for nobody
+    int GetOverallValueFor(int cyclistId) const; // as if he rode it; in full for nobody
     float GetAverageFlatValue() const;
     float GetAverageMountainValue() const;
 

@@ -44,8 +44,8 @@ private:
     Ref<Object> activeObject, deactiveObject;
 };
 
-// The parts of a bike. A tap on one opens what its next level brings and takes; whoever owns this
-// hears which part is chosen and starts the upgrade.
+// The parts of a bike. A tap on one opens what its next level brings and takes; the owner hears
+// which part is chosen and starts the upgrade.
 class BikeManagementController : public Component {
 public:
     void Reset(BikeDataPtr bike, Callback<void(BikePartType)> upgradeSelectedCallback,

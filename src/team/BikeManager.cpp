@@ -35,7 +35,7 @@ constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
 constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
 constexpr const char *PART = "BikePart", *PART_AT_ONCE = "BikePartAtOnce"; // sources of debts
 
-// Stands among the stored bikes, but is none.
+// A key among the stored bikes that is no bike.
 constexpr const char* DEFAULT_BIKES_GIVEN = "DefaultBikesGiven";
 
 // The keys of the parts' levels in a stored bike, by BikePartType.
@@ -160,7 +160,7 @@ void BikeManager::ReadEntries() {
             bikesData.push_back(std::move(bike));
 }
 
-// Every rider of a new player comes with a bike, once: whoever takes them all off gets no others.
+// Every rider of a new player comes with a bike, once: taking them all off brings no others.
 Task BikeManager::GiveDefaultBikes() {
     const GameDataManager& data = GameDataManager::Instance();
     std::vector<int> riders = PlayerInventory::Instance().BoughtCyclistsIds();
@@ -192,7 +192,7 @@ Task BikeManager::Write(std::vector<BikeDataPtr> bikes) {
         }
     }
     co_await entries.Write(update);
-    // The list may have been read anew meanwhile, from an answer that did not know of this yet.
+    // The list may have been read again meanwhile, from an answer that did not know of this yet.
     for (const BikeDataPtr& bike : bikes) {
         if (!bike || entries.Find(BikeKey(bike->GeneratedBikeId)).IsNone())
             continue;
@@ -213,7 +213,7 @@ BikeDataPtr BikeManager::GetBikeData(int generatedId) const {
 
 BikeDataPtr BikeManager::GetCurrentBikeForCyclistAllowNull(int cyclistId) const {
     if (cyclistId < 1)
-        return nullptr; // bikes that nobody rides have such a rider
+        return nullptr; // bikes without a rider have such an id
     return FindBy(bikesData, &BikeData::PairedCyclistId, cyclistId);
 }
 
@@ -266,8 +266,8 @@ std::vector<BikeDataPtr> BikeManager::CreateNewBikesData(const std::vector<NewBi
     return bikes;
 }
 
-// Before new bikes are written the backend's may have been read anew: then they are no longer among
-// them, or come from there and are what they have become since.
+// Before new bikes are written the backend's may have been read again: then they are no longer
+// among them, or come from there and are what they have become since.
 Task BikeManager::Store(std::vector<BikeDataPtr> bikes) {
     co_await BeLoaded();
     std::erase_if(bikes, [this](const BikeDataPtr& bike) {
@@ -291,7 +291,7 @@ Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> 
     ResetTeamValues();
     NotificationScheduler::RescheduleLocalNotification();
     if (failed) {
-        ReadEntries(); // what has not been stored is no more
+        ReadEntries(); // back to what is stored
         co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);
     } else {
@@ -333,7 +333,7 @@ BikeCardState BikeManager::GetProperCardStateFor(const BikeDataPtr& bike,
                         : BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_POSSIBLE_TO_REMOVE;
     if (bike->PairedCyclistId < 1)
         return BikeCardState::NOT_ASSIGNED;
-    // Whoever has a bike himself can give it in exchange.
+    // A rider who has a bike himself can give it in exchange.
     return !isInTeam || (cyclist && cyclist->BikeData())
                ? BikeCardState::ASSIGNED_AVAILABLE_TO_CHANGE
                : BikeCardState::ASSIGNED_BLOCKED;
@@ -463,7 +463,7 @@ Task BikeManager::SetPart(BikeDataPtr bike, BikePartType part, bool isDone) {
     parts.Levels[std::size_t(part)] += isDone;
     try {
         co_await Write({bike});
-    } catch (const FailedAnswer&) { // what has not been stored is no more
+    } catch (const FailedAnswer&) { // back to what is stored
         parts = before;
         throw;
     }

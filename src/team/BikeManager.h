@@ -28,11 +28,11 @@ struct BikePartsCampProductionDistrib {
 
 // The player's bikes, one entry each on the backend. Of a bike's changes only one is under way at a
 // time: another tap does nothing and is called back at once, and what follows a payment waits for
-// its turn. A load makes new objects, so whoever remembers a bike does it by its generated id.
+// its turn. A load makes new objects, so remember a bike by its generated id.
 class BikeManager : public Singleton<BikeManager> {
 public:
-    void Begin();    // with each start of the game: nothing of before counts
-    Event<> Arrived; // when such a start has them
+    void Begin();    // at each start of the game: forgets what was there before
+    Event<> Arrived; // once they are loaded after such a start
     void LoadData(Callback<> callback = {}, ErrorCallback errorCallback = {});
     Task Reload();         // the same, for tasks; throws a FailedAnswer
     Task BeLoaded();       // only where they are not there yet: a payment may come before them
@@ -43,8 +43,8 @@ public:
     BikeDataPtr GetCurrentBikeForCyclistAllowNull(int cyclistId) const;
     BikeCardState GetProperCardStateFor(const BikeDataPtr& bike, const CyclistData* cyclist) const;
 
-    // New bikes. They are in the list at once, and stored where `save` says so. Whoever remembers
-    // what he gives chooses the number first, and gets the bike that is there already under it.
+    // New bikes. They are in the list at once, and stored where `save` says so. Choose the number
+    // first if the gift may be repeated: then it gives the bike that is there already under it.
     static int NewGeneratedId(); // that no phone has ever given
     BikeDataPtr CreateNewBikeData(LeagueCategory rarity, CyclistType speciality,
                                   Callback<> callback, ErrorCallback errorCallback,
@@ -55,7 +55,8 @@ public:
     // Writes it as it is.
     void UpdateBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
     void DeleteBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
-    // Gives the rider that bike, and his old one to whoever rode it. His own bike is taken off.
+    // Gives the rider that bike, and his old one to its former rider. If he has that bike already,
+    // it is taken off.
     void ChangeBike(int cyclistId, int generatedBikeId, Callback<> callback,
                     ErrorCallback errorCallback);
     void TakeBike(int cyclistId, Callback<> callback, ErrorCallback errorCallback);
@@ -101,8 +102,8 @@ public:
     void DoTutorialUpgrade();
     void SpeedUpAllExistingUpgrades();
 
-    // Draws of parts for rewards, by what the career has reached. Of a draw at most so many parts
-    // are different ones.
+    // Draws of parts for rewards, by what the career has reached. At most so many of them are
+    // different ones.
     struct Draw {
         int totalCountToGive = 0, maximumAllowedAmountOfDifferentTypes = 1;
         std::optional<BikePartType> requiredType = {};
@@ -110,7 +111,7 @@ public:
         int forcedQuality = 0;          // 0: by chance
     };
     static std::vector<BikePartItemReward> RandomizeBikePartRewards(const Draw& draw);
-    // So many parts of which nobody knows yet which ones.
+    // So many parts whose kind is still open.
     static std::vector<BikePartItemReward> GetGenericListOfBikePartsRewards(int count);
     // Nothing yet: no building of the camp has chances of its own.
     static std::vector<BikePartItemReward>

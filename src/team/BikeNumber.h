@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// Of the bike that a debt brings: the same on every phone that pays it, and of no other bike.
+// The number of a bike that is owed: the same on every phone that gives it, and of no other bike.
 int BikeNumberOf(std::string_view debt);
 
 } // namespace Kwy

@@ -180,7 +180,7 @@ void CyclistCardView::ShowBand(const char* icon, const std::string& text) {
     bandLabel->text = text;
     SetShown(band, true);
     SetShown(price, false);
-    SetShown(bonusGroup, false); // which stands in the same place
+    SetShown(bonusGroup, false); // which is in the same place
 }
 
 void CyclistCardView::ShowWork() {

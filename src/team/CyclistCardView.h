@@ -12,8 +12,8 @@ namespace Kwy {
 class BikePicture;
 class StarView;
 
-// A rider, or a bike, on a card that one reads at a glance. Whoever shows it says by the flags what
-// it is there for, and builds it; the card finds out by itself who trains and for how long.
+// The card of a rider or of a bike. Set the flags for its purpose, then build it; it finds out by
+// itself who trains and for how long.
 //
 //     card->IsInTeamset = true;
 //     card->buildCard(rider);
@@ -66,7 +66,7 @@ public:
     void clear() { finalizeWork(); }
     void reset();
 
-    // The middle on the screen, and the share of its width, for whoever points at the card.
+    // The middle on the screen, and the share of its width, for pointing at the card.
     Vector2 GetCardPosition(float& widthOfRectangle) const;
     void CardTapped();
     void ShowCyclistDetailScreen();

@@ -54,7 +54,7 @@ public:
     static constexpr float MAX_ENERGY = Globals::CYCLIST_MAX_ENERGY;
 
     explicit CyclistData(CyclistPtr data, const TeamDataPtr& teamData = nullptr);
-    CyclistData(const CyclistData&) = delete; // his skills know him by place
+    CyclistData(const CyclistData&) = delete; // his skills hold his address
     CyclistData& operator=(const CyclistData&) = delete;
 
     void InitializeParameters(CyclistPtr data, const TeamDataPtr& teamData);
@@ -108,13 +108,13 @@ public:
     float GetAverageFlatValue() const;
     float GetAverageMountainValue() const;
 
-    // Marks this rider where nobody of a player's team leads yet.
+    // In a player's team without a leader, this makes him the leader.
     bool IsLeader();
 
     // For other players the rider takes along what only his owner knows: training and bike.
     Value SaveToJsonObject(bool saveTrainingAndBikeForMultiplayer) const;
     std::string SaveToJson(bool saveTrainingAndBikeForMultiplayer) const;
-    // Whatever is no object changes nothing; a value that does not read as a number is a
+    // Anything but an object changes nothing; a value that does not read as a number is a
     // FormatError.
     void LoadFromJson(std::string_view json);
     void LoadFromJsonObject(const Value& json);

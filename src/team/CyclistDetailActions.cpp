@@ -134,7 +134,7 @@ void CyclistDetailScreen::StartGeneralTraining(bool multiTraining) {
         Bind([this](ErrorPtr error) { EndRequest(Content::Rider, error, true); }));
 }
 
-// Whatever has become of a request, all that shows its matter is filled anew.
+// Refills all views that a request may have changed, however it ended.
 void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, bool failed) {
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
     if (menu)
@@ -301,7 +301,7 @@ void CyclistDetailScreen::UpdateSpeedUpButtonState() {
     }
 }
 
-// It costs cash, and stands where training or improvement has just begun: the second tap of an
+// It costs cash, and is where training or improvement has just begun: the second tap of an
 // impatient finger was not meant for it.
 void CyclistDetailScreen::SpeedUpTapped() {
     if (SecondsSinceStart() >= requestEnded + SECOND_TAP)

@@ -174,7 +174,7 @@ Ref<AbstractScreen> CyclistDetailScreen::CustomPrevScreen() {
     *CURRENT_PAGE = IsCurrentContentBikeContent() ? TeamPage::BIKE : TeamPage::TRAINING;
     if (!screenManager)
         return nullptr;
-    // Whoever looked for a bike before a stage goes on there.
+    // Opened from a stage, it leads back there.
     const Ref<AbstractScreen> from = screenManager->getPrevScreen();
     return from && from->object->name == KWYScreenManager::StageScreen
                ? from
@@ -241,7 +241,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     bikeWindow->SetSize({-left - WINDOW_RIGHT, isUpgrade ? WINDOW_BELOW_BUTTON : WINDOW});
     show(bikeWindow, bikeWindow->Area().width > NARROWEST_WINDOW);
 
-    // Whoever can learn no more has nothing to choose from: his panel says so at once.
+    // A fully trained rider has nothing to choose from: his panel says so at once.
     const auto canLearn = [this](bool inCamp) {
         return !cyclistData || !cyclistData->StaticData ||
                TrainingManager::Instance().NextTraining(

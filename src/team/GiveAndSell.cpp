@@ -22,9 +22,9 @@
 #include <algorithm>
 #include <functional>
 
-// How riders and bikes come to the player, and what he gets for those that he sells. A sale is a
-// debt to the player: it is paid once, whatever becomes of the game in between, and what else it
-// changes follows the payment.
+// How riders and bikes come to the player, and what he gets for those that he sells. The price of a
+// sale is owed to the player: it is paid once, whatever becomes of the game in between, and what
+// else it changes follows the payment.
 namespace Kwy {
 
 namespace {
@@ -95,7 +95,7 @@ Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward,
     }));
 }
 
-// Whoever has no answer and asks for him again means the same card.
+// Asked again after a lost answer, it gives the same card, not a second one.
 Task Give(CyclistPtr rider, std::string card, std::shared_ptr<const Entities::Item> training,
           int trainingLevel, int bikeLevel, Callback<> callback, ErrorCallback errorCallback) {
     OrbituneManager& backend = OrbituneManager::Instance();
@@ -226,7 +226,7 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
         analytics.Design("Selling:SoldLevelAsValue", level);
         ReportReward("SellRewards", coins);
     };
-    // His card is the price of the coins, so nobody is paid for twice.
+    // The coins are paid for with his card, so no rider is sold twice.
     const auto isStillForSale = [cyclistId] {
         return PlayerInventory::Instance().GetOwnedCyclist(cyclistId) &&
                CanSellCyclist(cyclistId) == SellingCyclistsBlockers::NONE;
@@ -245,7 +245,7 @@ WHEN_PAID(SOLD_RIDER) {
     TrainingManager::Instance().DeleteCyclistTrainingData(cyclistId, forgotten, forgotten);
     co_await forgotten;
     OrbituneManager::Instance().ClearCyclistStatistics(cyclistId);
-    // He may stand in a team that a later level opens.
+    // He may be in a team that a later level opens.
     for (const TeamDataPtr& team : PlayerState().TeamDataList) {
         const std::vector<int> riders = team->GetCyclistIdsArray();
         if (Contains(riders, cyclistId))

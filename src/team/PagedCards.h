@@ -6,8 +6,8 @@ namespace Kwy {
 
 class CardsScroller;
 
-// What all lists of cards in two rows share. They hold the cards of one page, which are filled anew
-// with each step.
+// What all lists of cards in two rows share. They hold the cards of one page, which are filled
+// again with each step.
 constexpr int CARD_ROWS = 2;
 
 // The cards in the order in which entries fill them: column by column.

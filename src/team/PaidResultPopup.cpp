@@ -14,8 +14,8 @@ constexpr double PATIENCE = 5; // real seconds until the player may leave an una
 
 constexpr auto MORE_REWARDS = AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD;
 
-// He has watched a video, and the game has begun anew behind it. It counts for the next result,
-// which is the same one shown once more.
+// The player has watched a video, and the game has begun anew behind it. It counts for the next
+// result, which is the same one shown once more.
 static const PerRun<bool> hasWatched;
 
 void VideoRewardPopup::Wire(Wiring& w) {

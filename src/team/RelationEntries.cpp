@@ -19,7 +19,7 @@ Task RelationEntries::Load() {
         co_return;
     }
     if (load < loadReceived)
-        co_return; // an answer that was overtaken is an old one
+        co_return; // a newer answer has come already
     loadReceived = load;
     element = found;
     if (!element->Properties || !element->Properties->IsObject())

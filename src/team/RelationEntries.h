@@ -13,7 +13,7 @@ struct Relation;
 
 namespace Kwy {
 
-// The player's bikes and his trainings lie on the backend in one element each, with an entry for
+// The player's bikes and his trainings are on the backend in one element each, with an entry for
 // every bike or rider. This is the copy that the phone has of one of them. Each task throws a
 // FailedAnswer where the backend could not be asked.
 class RelationEntries {

@@ -42,7 +42,7 @@ int RarityIndex(ShopFilteringType type) {
                : -1;
 }
 
-// For the run of the game: a race in between makes all lists anew.
+// For the run of the game: after a race all lists are new.
 PerRun<std::map<std::string, std::array<bool, 6>>> filtersOfLists;
 
 } // namespace

@@ -14,7 +14,7 @@ class CyclistCardView;
 class TwoStatesButton;
 
 // Pages of cards. However long the list behind them is, there are only the cards of one page, which
-// are filled anew with each step.
+// are filled again with each step.
 class AbstractCardPageView : public Component {
 public:
     // Fills a card with an entry; false for one that there is not.

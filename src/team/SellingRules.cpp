@@ -54,7 +54,7 @@ int TeamOfCyclist(int cyclistId) {
     return found == end ? 0 : int(found - teams.begin()) + 1;
 }
 
-// Whoever can be won in the rider event that the player is in must not be sold on the way there.
+// A rider who can be won in the player's rider event must not be sold meanwhile.
 static bool IsStarOfEvent(int cyclistId) {
     const GameDataManager& data = GameDataManager::Instance();
     const auto record = MultiplayerState().FindRecord(MultiplayerStateData::CYCLIST_EVENT);

@@ -25,11 +25,11 @@ SellingCyclistsBlockers CanSellCyclist(int cyclistId);
 SellingCyclistsBlockers CanSellBike(const BikeData& bike);
 // A bike is no item, so the order's own name tells it from all later ones that may get its number.
 std::string NameOfSale(const BikeData& bike);
-// Says so where a sale only waits for its payment: what is sold leaves with it.
+// True: it is sold, and only the payment is missing. The player is told so.
 bool TellIfSold(int cyclistId);
 bool TellIfSold(const BikeData& bike);
 int TeamOfCyclist(int cyclistId); // the first of the player's that has him, from 1; 0 for none
-// Whether its rider stands in one of the teams that the player may use, or rides for his clan.
+// Whether its rider is in one of the teams that the player may use, or rides for his clan.
 bool IsBikeInAnyTeam(const BikeData& bike);
 
 } // namespace Kwy

@@ -5,7 +5,7 @@
 namespace Kwy {
 
 // Tells the analytics what the player has spent, and on what. Soon after a purchase for money it is
-// told a second time, under a name of its own: what do those buy who pay?
+// told a second time, under another name, to show what paying players buy.
 void ReportSpending(const std::string& currencyKey, double amount, const std::string& itemType,
                     const std::string& itemId, const std::string& nameAfterPurchase = "");
 

@@ -91,7 +91,7 @@ protected:
 
 private:
     void BackToTeam() { ToTeamManagment(false); }
-    void CloseClicked(); // of the drawer that it stands in
+    void CloseClicked(); // of the drawer that it is in
     void ShowOwner();
     void MakeCards();
     void Show(std::size_t slot, const CyclistDataPtr& rider);

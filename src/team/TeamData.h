@@ -39,8 +39,8 @@ public:
     void InitIfNeeded(const CyclistIds& cyclistIds = {});
     TeamDataPtr Clone() const; // same riders, fresh values
 
-    // The mean of the riders' values, worked out once. Whoever changes a rider's training or bike
-    // resets it.
+    // The mean of the riders' values, worked out once. Reset it when a rider's training or bike
+    // changes.
     float GetValue() const;
     int GetValueAsInteger() const; // rounded up
     void ResetCache() { teamValueCache = -1; }
@@ -58,7 +58,7 @@ public:
 
     Value SaveToJsonObject(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
     std::string SaveToJson(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
-    // Whatever is no object leaves the team as it is; a value that does not read as a number or a
+    // Anything but an object leaves the team as it is; a value that does not read as a number or a
     // flag is a FormatError.
     void LoadFromJson(std::string_view json, int forcedJerseyId = -1);
     void LoadFromJsonObject(const Value& json, int forcedJerseyId = -1);

@@ -22,12 +22,12 @@ public:
     static inline const PerRun<bool> IS_BACKEND_SHARED;
 
     void SetInDoubt() { isInDoubt = true; }
-    // Reads inventory, trainings and bikes anew if they are in doubt. Throws a FailedAnswer.
+    // Reads inventory, trainings and bikes again if they are in doubt. Throws a FailedAnswer.
     Task BeSure();
     // The same for properties of the profile, by the beginnings of their names.
     Task BeSureOf(std::vector<std::string> properties);
-    // Makes a change after that. A failure of either is written down, not thrown, since its owner
-    // has something to put back in order. Then he looks again.
+    // Makes a change after that. A failure of either is handed back, not thrown, since the caller
+    // has something to put back in order. Then it calls LookAgain().
     Task Make(Task change, std::optional<FailedAnswer>& failed);
     // After a failure: shows what the backend really did, as soon as it can be asked. It may still
     // be at work on a late request, so all stays in doubt.

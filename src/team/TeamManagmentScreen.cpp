@@ -183,7 +183,7 @@ namespace {
 
 const PerRun<double> actionRequestEnded; // seconds since the start
 
-// Whatever has become of the request, all that shows its matter is filled anew.
+// Refills all views that the request may have changed, however it ended.
 void EndActionRequest(const ErrorPtr& error, bool failed) {
     *actionRequestEnded = SecondsSinceStart();
     const auto menu = KWYScreenManager::Instance();

@@ -14,8 +14,8 @@ class TrainingController;
 class WaitingCover;
 struct ActionLevelingData;
 
-// Team management: riders in training, bikes, race actions and technologies on a page each. Below
-// them stand the slots in which upgrades of the chosen kind run.
+// Team management: riders in training, bikes, race actions and technologies on a page each. The
+// slots below them show the running upgrades of the chosen kind.
 class TeamManagmentScreen : public AbstractScreen {
 public:
     void Build() override;
@@ -33,7 +33,7 @@ public:
     bool IsOnActionsTab() const { return GetCurrentPage() == int(TeamPage::ACTIONS); }
     UpgradeSlotType GetSlotTypeToDisplay() const;
 
-    // For whoever points at something here; nothing and a width of 0 when it is not there.
+    // For pointing at something here; nothing and a width of 0 when it is not there.
     Vector2 GetPositionOfTab(const std::string& label, float& widthOfRectangle) const;
 
     // The screen as it was made; none before anybody has asked for it.

@@ -58,7 +58,7 @@ void TeamSelectionWidget::ToggleReplacement(TeamController& panel) {
     UpdateAlloweds();
 }
 
-// Whoever was locked in one team may ride in the next.
+// A rider who was locked in one team may ride in the next.
 void TeamSelectionWidget::UpdateAlloweds() {
     for (const Ref<CyclistCardView>& card : currentTeamController->cardList) {
         card->updateState();

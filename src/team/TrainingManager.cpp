@@ -44,7 +44,7 @@ constexpr const char *CURRENT_ITEM = "currentItemLabel", *TARGET_ITEM = "targetI
                      *START_DATE = "startDate", *CYCLIST_ID = "cyclistId",
                      *TARGET_LEVEL = "targetLevel";
 constexpr const char* NO_LABEL = "null";
-// Stands among the entries before the id of an upgrade that leads nobody further any more.
+// Marks, in front of its id, an upgrade that no rider needs any more.
 constexpr const char* GIVEN_UP = "GivenUp_";
 constexpr const char* LONG_AGO = "630822816000000000"; // the year 2000, for levels given outright
 
@@ -409,7 +409,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
             "TrainingManager::TrainCyclist - rider {} has no level after {}", id, level))};
     const TrainingStaticData* reached =
         Find(TrainingStaticDataList, int(cyclist->LeagueLevel), level - 1);
-    const TrainingStaticData target = *next; // the lists may be loaded anew meanwhile
+    const TrainingStaticData target = *next; // the lists may be reloaded meanwhile
     Value entry = Entry(reached ? reached->Label() : NO_LABEL, SingleLabel(target.Label()),
                         TicksText(ServerTime::Now()), id, level + 1);
     co_await entries.Write(Value::Object({{TrainingKey(id), entry}}));

@@ -49,9 +49,9 @@ struct TrainingState {
 };
 
 // The riders' training. A running one is an upgrade on the backend; who trains and which level
-// everybody has reached stands in one entry for each rider there. Of a rider's wishes only one is
-// under way at a time: another tap does nothing and is called back at once, and what follows a
-// payment waits for its turn.
+// everybody has reached is in one entry for each rider there. Of a rider's wishes only one is under
+// way at a time: another tap does nothing and is called back at once, and what follows a payment
+// waits for its turn.
 class TrainingManager : public Singleton<TrainingManager> {
 public:
     using LevelList = std::vector<TrainingStaticData>;

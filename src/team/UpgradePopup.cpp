@@ -65,9 +65,9 @@ void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
         title->text = Localized("ID_UPGRADE_ACTION", {std::to_string(data.Level + 1), name});
 }
 
-// The race goes by the share that he has of all that an effect can be, so levels and camp only add
-// points. This is what it makes of all of them, and of none. How much faster his riders get depends
-// on how good they are: that is what it comes to over the seasons.
+// What an effect comes to in a race: `none` without any of its points, `complete` at the highest
+// level. How much faster his riders get also depends on how good they are, so these are means over
+// the seasons.
 constexpr struct {
     std::string_view name;
     float complete, none = 0;
@@ -103,7 +103,7 @@ static float EffectInRace(const ActionLevelingData& data, std::size_t effect, in
     return std::max(points, 0.0f); // the race takes it as it is
 }
 
-// Of the table's values, and what they are for whoever reads miles.
+// The units of the table's values, and those for players who read miles.
 constexpr int KM_H = 1, METRES = 2;
 constexpr const char *UNITS[] = {"", "\u00a0km/h", "\u00a0m", "%"},
                      *UNITS_WITH_MILES[] = {"", "\u00a0mph", "\u00a0mi", "%"};

@@ -60,8 +60,7 @@ UpgradeRequirementsListData::FirstMissing(const CyclistData* rider) const {
     });
 }
 
-// A house lets things grow until they have reached what it is worth. Where no level of it is enough
-// nothing is asked for.
+// A house sets how far things can be improved. If no level of it is enough, nothing is asked for.
 static UpgradeRequirementsListData LargerHouse(const std::string& type, float reached,
                                                float wished) {
     const auto& camp = ServiceLocator::Instance().Camp;

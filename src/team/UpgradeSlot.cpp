@@ -50,7 +50,7 @@ static RunningUpgrade Of(const BikeDataPtr& bike) {
     };
     upgrade.secondsLeft = [bike] { return bike->UpgradeData.RemainingTimeInSeconds(); };
     upgrade.speedUpPrice = [bike] { return bike->SpeedUpPrice(); };
-    upgrade.open = [id = bike->GeneratedBikeId] { // which a load may have made anew
+    upgrade.open = [id = bike->GeneratedBikeId] { // which a load may have replaced
         TeamManagmentScreen::ShowCyclistDetailScreen(nullptr,
                                                      BikeManager::Instance().GetBikeData(id));
     };
@@ -188,7 +188,7 @@ void UpgradeSlot::ShowClaim(bool isNextStep) {
 
 void UpgradeSlot::SlotTapped() {
     if (upgrade) {
-        const auto open = upgrade->open; // which may fill this slot anew
+        const auto open = upgrade->open; // which may refill this slot
         open();
     } else {
         slotTapped(GetIndex());

@@ -4,14 +4,14 @@
 
 namespace Kwy {
 
-// Takes the taps of a screen while a request runs. What takes longer also gets the wheel of the
-// waiting popup. Whoever reports an error hides that one, and an answer may never come: the screen
-// stays usable.
+// Takes the taps of a screen while a request runs, and after a moment shows the waiting popup. It
+// gives up with that popup, which errors close, or after half a minute without an answer.
 class WaitingCover : public Component {
 public:
     void Show(bool show);
-    // Right after a pause nobody knows the time, nor what an early end costs. A tap waits for it as
-    // for any answer, and is forgotten when the player has given up or left the screen.
+    // For taps whose price depends on the time, which is unknown right after a pause. The tap waits
+    // for it as for any answer, and is dropped when the player has left the screen or waited too
+    // long.
     void TapAtKnownTime(Callback<> tap);
 
 protected:

@@ -110,8 +110,8 @@ private:
             Next(); // he has left the places that it speaks of
     }
 
-    // The back key works meanwhile. From wherever he is, the way is shown once more. Whoever turns
-    // back to the hub again wants something else there.
+    // The back key works meanwhile. Wherever he goes, he is shown the way once more. If he goes
+    // back to the hub again, he wants something else there.
     bool HasTurnedBack() {
         const bool isInHub = IsIn(KWYScreenManager::MainScreen);
         const bool isInEvents =

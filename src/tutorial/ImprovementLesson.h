@@ -29,7 +29,7 @@ protected:
 
     void ShowTeam(void (TeamManagmentScreen::*toTab)()); // there once, and then wherever he likes
     static void RefreshTeam();
-    // Whatever has become of a request, all that shows its matter is filled anew.
+    // Refills all views that a request may have changed, however it ended.
     static void ShowProgress();
     static void Spend(int coins); // only for the eye
 

@@ -86,7 +86,7 @@ void IngameTutorialStepUIWithTimer::OnUpdate() {
         race.SetFastForwardingSpeed(0);
     if (tutorialStepForRectanglePositioning < 0)
         return;
-    // Whoever reads fast may tap while the race still rolls.
+    // A fast reader may tap while the race still rolls.
     const Object* lit = TutorialUI::FindObject(tutorialStepForRectanglePositioning);
     if (lit)
         return light->SetRectangleAndFades(LessonLight::PlaceOf(*lit));

@@ -27,7 +27,7 @@ private:
     bool isDone = false;
 };
 
-// A remark that needs no answer has its time, and then the road is free again.
+// A remark that needs no tap: it leaves after its time.
 class IngameTutorialRemark : public IngameTutorialStepUI {
 protected:
     void Wire(Wiring& w) override;
@@ -78,8 +78,8 @@ private:
     float timer = 0;
 };
 
-// Real seconds of this frame, for whoever counts down. The first frame after a phone call lasts
-// minutes, and the sentence shall still be there.
+// Real seconds of this frame, for countdowns. The first frame after a phone call would last
+// minutes, and end the sentence unread, so it is cut.
 float LessonSeconds();
 
 } // namespace Kwy

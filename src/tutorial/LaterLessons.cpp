@@ -12,8 +12,8 @@
 #include "tutorial/ImprovementLesson.h"
 #include "ui/ModalManager.h"
 
-// Two lessons for a longer road than the game takes today: nothing leads to them, and whoever wants
-// them calls TutorialController::UpdateTutorial with their steps.
+// Two lessons for a longer tutorial than today's: the game does not start them. To show them, call
+// TutorialController::UpdateTutorial with their steps.
 namespace Kwy {
 
 // The challenge of the day, a better action, and the way to the next race.

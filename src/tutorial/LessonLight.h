@@ -9,8 +9,7 @@ namespace Kwy {
 // the dark. A tap on it leads on; beside it only the hand jumps.
 class LessonLight : public Component {
 public:
-    // Places are shares of the screen, from its lower left. Screens move, so whoever holds the
-    // light on something asks for its place in each frame.
+    // Places are shares of the screen, from its lower left. Screens move, so set it in each frame.
     void SetRectangleAndFades(const Rect& lit);
     void HideRectangleAndFades();
     bool IsRectangleVisible() const;

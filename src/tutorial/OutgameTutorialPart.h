@@ -9,7 +9,7 @@ namespace Kwy {
 
 class LessonLight;
 
-// What a step has begun ends with it: whatever is bound to its life is silent afterwards.
+// Lives as long as a step: callbacks that are bound to it are silent afterwards.
 class PartLife final : public Tracked {};
 
 // One sentence of a lesson in the menu. It may light something there, by its id, and takes the tap
@@ -17,8 +17,8 @@ class PartLife final : public Tracked {};
 class OutgameTutorialPart : public Component {
 public:
     // Places the light on what stands there: its middle in pixels, and the share of the screen's
-    // width that it takes. The very first call only clears the screen, since whatever it was asked
-    // about is still on its way.
+    // width that it takes. The very first call only clears the screen, since its target is still on
+    // its way.
     void SetRectangleAndFades(Vector2 position, float width);
     void UpdateRectangle();
     bool IsRectangleVisible() const;
@@ -44,7 +44,7 @@ private:
 
     Ref<Text> TextLabel;
     Ref<Object> coach, appearOnlyWhenThisNotActive;
-    Ref<Object> anywhere; // takes all taps until the light stands
+    Ref<Object> anywhere; // takes all taps until the light is placed
     Ref<LessonLight> light;
     // The id of what it lights, behind that of whatever holds it: "buyPanel/button". None: a tap
     // anywhere leads on.

@@ -57,7 +57,7 @@ protected:
     static Ref<TeamSelectionWidget> Team();
     // To the screen, unless it is shown or on its way.
     static void ChangeTo(const char* screen);
-    // The career's first stage stands for the lesson's road.
+    // Shows the career's first stage, whose place the lesson's race takes.
     static void MoveToStage();
 
     // Bound to the present part: silent once another one is shown.

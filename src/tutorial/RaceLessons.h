@@ -8,7 +8,7 @@ namespace Kwy {
 // others, on a road that has what the lesson speaks of. It counts for nothing.
 RaceSetup RaceLessonSetup(int lesson);
 
-// Leaves the menu for it, from wherever the road leads there.
+// Leaves the menu for it, from any lesson.
 void BeginRaceLesson(int lesson);
 
 } // namespace Kwy

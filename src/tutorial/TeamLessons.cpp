@@ -51,7 +51,7 @@ private:
     bool teamAnimated = false;
 };
 
-// Who rides for the player, and where the road goes next.
+// Who rides for the player, and which race comes next.
 class FirstOutgameTutorialScenario : public TeamLesson {
 public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_I; }
@@ -114,7 +114,7 @@ private:
         GoTo(teamIsReady);
     }
 
-    // A second to look back, then the road.
+    // A second to look back, then the next race.
     DOES(FadeOut) {
         constexpr float SECONDS = 1;
         tutorialOverlay->visible = true;

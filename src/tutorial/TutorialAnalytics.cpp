@@ -3,7 +3,7 @@
 
 #include <fmt/format.h>
 
-// Where players leave the road: each step of the first hour has a name.
+// Reports where players stop: each step of the first lessons has a name.
 namespace Kwy {
 
 namespace {

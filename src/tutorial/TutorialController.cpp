@@ -72,8 +72,8 @@ bool TutorialController::Begin(ScreenManager& menu) {
     EnabledTutorial &= GameDataManager::Instance().isDynamicDataLoaded && !*Hub::IS_QUIET;
     if (!EnabledTutorial)
         return false;
-    // Whoever has played before there were lessons needs none. The road itself gives the first
-    // experience after its first race.
+    // A player from before there were lessons needs none. The lessons themselves give experience
+    // only after their first race.
     if (profile.GetTutorialStep() == int(INGAME_I) && PlayerState().XP() > 0)
         profile.SetTutorialStep(int(END), true);
     const int step = profile.GetTutorialStep();

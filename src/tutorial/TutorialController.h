@@ -11,7 +11,7 @@ namespace Kwy {
 
 class AbstractOutgameTutorialScenario;
 
-// The road that leads a new player into the game, from lesson to lesson.
+// Leads a new player through the first lessons, one after the other.
 class TutorialController : public MenuGuide, public RunningLesson {
 public:
     static Ref<TutorialController> InMenu(); // none outside it
@@ -25,8 +25,8 @@ public:
     void ShowResultScreenIfNeeded(int step);
     void Remove(AbstractOutgameTutorialScenario& scenario); // once it has said all
 
-    // What the races of the road pay, as the backend has it: a table of amounts for each, the first
-    // one first. None until it has answered.
+    // What the races of the lessons pay, as the backend has it: a table of amounts for each, the
+    // first one first. None until it has answered.
     std::shared_ptr<const std::vector<Value>> tutorialRewards;
 
 protected:

@@ -137,8 +137,8 @@ void TutorialResultsPopup::CustomClose() {
     GiveRewards();
 }
 
-// All in one frame, so that it is saved together: the road goes on, and what the race has earned is
-// owed until it arrives.
+// All in one frame, so that it is saved together: the lessons go on, and what the race has earned
+// is owed until it arrives.
 void TutorialResultsPopup::GiveRewards() {
     PlayerProfile& profile = PlayerProfile::Instance();
     Analytics& analytics = *Phone::Current().analytics;

@@ -10,7 +10,7 @@ namespace Kwy {
 class BikePartRewardViewWithLevel;
 class CountingText;
 
-// What a race of the first hour has earned. Its one button takes it all, and the road goes on.
+// What a race of the first hour has earned. Its one button takes it all, and the lessons go on.
 class TutorialResultsPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "TutorialResultsPopupModal";
@@ -21,7 +21,7 @@ public:
         int softCurrency = 500, xp = 5, bikeParts = 0;
     };
     // What the race of this step pays: that of a result, or the next one while a lesson of the menu
-    // runs. Without settings, or with odd ones, these amounts stand.
+    // runs. Without settings, or with odd ones, these amounts apply.
     static Reward RewardOf(int step);
 
 protected:

@@ -170,7 +170,7 @@ void TutorialTextBox::OnUpdate() {
         Hide(false);
 }
 
-// Whoever leaves the page and comes back to it sees first what has come in meanwhile.
+// On a new visit the sentence begins again, after all that waits for him.
 void TutorialTextBox::OnDisable() {
     currentlyDisplayedStep = -1;
 }

@@ -11,7 +11,7 @@ namespace Kwy {
 
 class TutorialData;
 
-// Shows its elements, such as a hand, while a lesson stands at one step. Screens may place more of
+// Shows its elements, such as a hand, while a lesson is at one step. Screens may place more of
 // them: `tutorialTypeToActivate="1" tutorialStepToActivate="4"`.
 class TutorialHandUI : public Component {
 public:

@@ -6,7 +6,7 @@
 namespace Kwy {
 
 // The first picture of the first race: the player's team is announced while it still rides behind
-// the others. It ends the step that it stands in.
+// the others. It ends the step that it belongs to.
 class WelcomeScreen : public Component {
 protected:
     void Wire(Wiring& w) override;

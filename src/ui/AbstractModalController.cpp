@@ -18,7 +18,7 @@ namespace {
 constexpr float SECONDS_UNTIL_SEEN = 0.4f,
                 LONGEST_FRAME = 0.1f; // a popup's first one may take long
 
-// Lies over a popup that has just come, and takes the taps that meant what stood there before.
+// Lies over a popup that has just come, and takes the taps that meant what was there before.
 class ArrivalCover : public Component {
 protected:
     void OnUpdate() override {
@@ -99,7 +99,7 @@ void AbstractModalController::CloseByTap() {
     Close();
 }
 
-// Both call copies: whoever is called may fill and open this very popup again.
+// Both call copies, since a callback may fill and open this very popup again.
 
 void AbstractModalController::onConfirm() {
     const Callback<> callback = confirmCallback;

@@ -21,7 +21,7 @@ public:
     bool WasShown() const;
     // Whether "back" was pressed, and meant this popup: the newest of those that were there.
     bool HeardBack() const;
-    virtual bool HoldsBack() const { return true; } // off for what only passes by
+    virtual bool HoldsBack() const { return true; } // off for messages that go by themselves
 
     // Both run after the popup has closed. The close button alone runs neither.
     Callback<> confirmCallback, cancelCallback;

@@ -17,7 +17,7 @@ public:
     // Loads what it shows and then calls; only asked for behind a transition screen that waits.
     virtual void startLoad(Callback<> whenLoaded);
     virtual void onLoadComplete() {}
-    // Comes before each entry: leaving takes it back, so what is needed once guards itself.
+    // Called before each entry, as leaving undoes it. What must happen only once guards itself.
     virtual void Build();
     virtual void Change(Ref<AbstractScreen> next);
     virtual void Destroy() { built = false; }
@@ -51,15 +51,15 @@ protected:
     void UpTransition(); // in front of all others
     void toNext();
     void EnterNext(); // if the player still wants to go there
-    // Ends an entry or exit that is still under way: it must not hide what is shown again. Whoever
-    // waits for it is called.
+    // Ends an entry or exit that is still under way: it must not hide what is shown again. Its
+    // callbacks still run.
     virtual void DropExit();
     void EndExit();
 
     Ref<Canvas> container;
     Ref<Animator> animator;
     TaskHandle moving;      // waits for the end of the present clip
-    Callbacks afterLeaving; // of whoever has sent it away
+    Callbacks afterLeaving; // called once it has left
     LeavingCover cover;
     bool built = false;
 

@@ -15,7 +15,7 @@ using Callbacks = std::vector<Callback<>>;
 
 namespace UIManager {
 
-// Whatever comes, is used and goes again: full screens and popups.
+// What appears, is used and disappears: a full screen or a popup.
 class IInteractiveElement {
 public:
     virtual ~IInteractiveElement() = default;

@@ -12,8 +12,8 @@ namespace Kwy {
 class AbstractModalController;
 
 // Finds the popups of a scene by name. Each is a file of content/templates, made when somebody
-// first asks for it; one that stands in the scene itself is listed with its name. It only finds
-// them: a popup opens itself, or the screen manager opens it.
+// first asks for it; one that is in the scene itself is listed with its name. It only finds them: a
+// popup opens itself, or the screen manager opens it.
 class ModalManager : public Component {
 public:
     static Ref<ModalManager> Instance(); // of the current scene; may be none
@@ -30,8 +30,8 @@ public:
         return scene ? scene->GetModal<T>(name) : nullptr;
     }
 
-    // Whether a popup was there when this frame began, whoever has opened it. "Back" then belongs
-    // to the popup and must not lead away behind it.
+    // Whether any popup was there when this frame began. "Back" then belongs to the popup and must
+    // not lead away behind it.
     static bool WasAnyShown();
 
 protected:

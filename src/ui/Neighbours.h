@@ -2,7 +2,7 @@
 
 #include <string>
 
-// What screens and popups ask of features that lie above them, and which source answers.
+// Functions of later folders that screens and popups call, each with the source that defines it.
 namespace Kwy::Neighbours {
 
 // menu/KWYScreenManager.cpp: the backend may close a part of the game.

@@ -61,7 +61,7 @@ void ScreenManager::Wire(Wiring& w) {
 void ScreenManager::OnCreate() {
     *screensOfScene = this;
     for (AbstractScreen* screen : object->FindAll<AbstractScreen>(false))
-        screenList.push_back(screen); // those that stand in the scene
+        screenList.push_back(screen); // those that are in the scene
 }
 
 void ScreenManager::OnDestroy() {

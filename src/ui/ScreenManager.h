@@ -8,17 +8,17 @@
 
 namespace Kwy {
 
-// `ConfirmModal()` gives the popup of that class, or none where it doesn't exist. Whoever uses it
-// includes the popup's own header.
+// `ConfirmModal()` gives the popup of that class, or none where it doesn't exist. To use it,
+// include the popup's own header.
 #define POPUP(NAME, CLASS)                                                                         \
     template <typename T = class CLASS>                                                            \
     Ref<T> NAME() {                                                                                \
         return ModalManager::Find<T>();                                                            \
     }
 
-// Knows which screen of a scene is the current one, leads from one to the next, and tells whoever
-// wants to know. Screens and popups are files of content/templates; each is made when somebody
-// first asks for it. There is no pile of screens: "back" leads where the current one says.
+// Knows which screen of a scene is the current one, leads from one to the next, and tells its
+// listeners. Screens and popups are files of content/templates; each is made when somebody first
+// asks for it. There is no stack of screens: "back" leads where the current one says.
 class ScreenManager : public Component {
 public:
     // That of the current scene; none while scenes change and in scenes without screens.

@@ -18,11 +18,11 @@ inline constexpr Damage ALL_DAMAGES[] = {
 };
 const char* NameOf(Damage damage);
 
-// All that the game keeps there but for downloads.
+// All files that the game keeps there, except downloads.
 std::vector<std::string> FilesOf(const PlayersMachine& machine);
 
-// What the player of a machine like this one owns after a start with this file damaged, or why it
-// never comes so far.
+// Damages this file in a copy of the machine and starts the game there. Gives what the player then
+// owns, or why the start fails.
 std::string StartDamaged(const PlayersMachine& machine, const std::string& file, Damage damage);
 
 } // namespace Kwy

@@ -39,7 +39,7 @@ CompetitionStateData& SpringTour() {
 }
 
 void TakeRacesReward(HomePlayer& player) {
-    SpringTour().StaticData->PackReward.front().clear(); // some packs hold coins, others none
+    SpringTour().StaticData->PackReward.front().clear(); // only some hold coins
     player.Tap("careerButton");
     player.Tap("rewardsButton");
     player.TapForGood("claimButton");
@@ -129,7 +129,7 @@ void OrderAHouse(HomePlayer& player) {
     AwaitBuilders(player);
 }
 
-// A day later, since an end before its time costs less with each minute.
+// A day later, since the price of an early end falls with each minute.
 void ThankTheBuilders(HomePlayer& player) {
     AwaitBuilders(player);
     DaysAhead::Set(1);
@@ -195,7 +195,7 @@ std::span<const Deed> AllDeeds() {
     return DEEDS;
 }
 
-// What is drawn differs each time, so riders and packs with one in them only count.
+// Packs draw different riders each time, so riders are only counted, and unopened packs with them.
 std::string Belongings() {
     const PlayerInventory& inventory = PlayerInventory::Instance();
     const Player::PlayerStateData& state = PlayerState();

@@ -17,26 +17,26 @@ std::span<const Deed> AllDeeds();
 
 // All that a player owns, as a line.
 std::string Belongings();
-// What was paid for, and whose game died: he takes it, as the hub would have him do.
+// Claims what was paid for when the game died, in the popup that the hub would open.
 void TakeWhatWaits(HomePlayer& player);
 
-// A deed on a machine whose game is killed, again and again.
+// Kills the game in the middle of a deed, as often as wanted.
 class KilledDeed {
 public:
-    explicit KilledDeed(const Deed& deed); // plays it undisturbed
+    explicit KilledDeed(const Deed& deed); // plays it once undisturbed
 
-    // Dies so long after the tap, starts again, and does once more what has not happened. Gives
-    // what the player owns then if it is not what it should be, else "".
+    // Kills the game so long after the tap, starts it again, and repeats the deed if nothing has
+    // changed. Gives what the player owns then, or "" if that is right.
     std::string Kill(double secondsAfterTap) const;
 
-    double Seconds() const { return seconds; } // that it takes undisturbed
+    double Seconds() const { return seconds; } // for the undisturbed deed
     const PlayersMachine& Machine() const { return machine; }
     const std::string& Before() const { return before; }
     const std::string& After() const { return after; }
 
 private:
     const Deed& deed;
-    PlayersMachine machine; // as it is before the deed
+    PlayersMachine machine; // before the deed
     std::string before, after;
     double seconds = 0;
 };

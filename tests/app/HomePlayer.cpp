@@ -27,7 +27,7 @@ namespace Kwy {
 
 constexpr double LONGEST_WAIT = 60; // seconds, on a busy machine
 constexpr unsigned LONGEST_LIFE = 200;
-constexpr double PUSHED = 0.6; // what was set is on its way to the backend by then
+constexpr double PUSHED = 0.6; // seconds until changes are on their way to the backend
 
 HomePlayer::HomePlayer(int daysAhead)
     : game(nullptr, HomeGame::Progress::LASTS), last(MeasuredSeconds()) {
@@ -159,7 +159,7 @@ std::string PlayersMachine::Run(const Visit& play) const {
         close(ends[0]);
         setenv("XDG_DATA_HOME", folder.c_str(), true);
         setenv("XDG_CACHE_HOME", folder.c_str(), true);
-        alarm(LONGEST_LIFE); // a start that never comes to its end
+        alarm(LONGEST_LIFE); // if the start never ends
         Log::SetPlace([](LogLevel, const std::string&) {});
         std::string told;
         try {

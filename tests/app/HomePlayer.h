@@ -9,35 +9,35 @@
 
 namespace Kwy {
 
-// Somebody who plays the real game, only without a window: files, network and clocks are those of
-// this machine.
+// Plays the real game without a window: files, network and clocks are those of this machine.
 class HomePlayer {
 public:
-    // Up to the hub, where nothing opens by itself. The machine's clock may go wrong.
+    // Starts the game up to the hub, where nothing opens by itself, on a clock that may be days
+    // ahead.
     explicit HomePlayer(int daysAhead);
 
     void WaitUntil(const std::function<bool()>& condition, const char* what);
     void Play(double seconds);
     void Tap(std::string_view id); // as soon as a finger hits it
-    // Until all that he was promised has come, and the backend knows what the game knows.
+    // Waits until all that he is owed has come, and the backend knows what the game knows.
     void Settle();
 
-    // The deed that counts begins. Whoever was told to die is killed so much later.
+    // The tap that pays or takes something. The process is killed `secondsToLive` after it.
     void TapForGood(std::string_view id);
     void BeginToDie();
-    double secondsToLive = -1; // below 0: for ever
+    double secondsToLive = -1; // below 0: it is never killed
 
 private:
     Vector2 Press(std::string_view id);
     void Release(Vector2 finger);
-    bool TakeFromPopup(); // of a pack or a new level; false when none is open
+    bool TakeFromPopup(); // taps through that of a pack or a new level; false if none is open
 
     HomeGame game;
     double last;
 };
 
-// The folders of a player, on which the game runs in processes of its own: they can be killed at
-// any moment, and their files damaged meanwhile.
+// A player's folders. The game runs on them in processes of its own, which can be killed at any
+// moment; between two runs the files can be damaged.
 class PlayersMachine {
 public:
     PlayersMachine();
@@ -45,13 +45,13 @@ public:
     ~PlayersMachine();
     PlayersMachine& operator=(const PlayersMachine&) = delete;
 
-    // Starts the game, plays, and gives what `play` tells at its end; empty when the process died
-    // before. What goes wrong in it is a std::runtime_error here.
+    // Starts the game, plays, and returns what `play` does; empty if the process was killed before.
+    // An exception inside is a std::runtime_error here.
     using Visit = std::function<std::string(HomePlayer&)>;
     std::string Run(const Visit& play) const;
 
     std::filesystem::path Data() const { return folder / "kwy"; }
-    int daysAhead = 0; // what somebody has set its clock to
+    int daysAhead = 0; // of its clock
 
 private:
     const std::filesystem::path folder;

@@ -5,9 +5,9 @@
 
 namespace Kwy {
 
-// The real game is killed in the middle of its writes, as a phone does it: with SIGKILL, and its
-// files lie there as they were. `./bench kills 100` does so a hundred times for each deed, and
-// `./bench damages` spoils each of its files.
+// The real game is killed while it writes, as a phone does it: with SIGKILL, so its files stay as
+// they were at that moment. `./bench kills 100` does so a hundred times for each deed, and `./bench
+// damages` spoils each of its files.
 TEST(KilledGame, HasPaidOnceWhenItStartsAgain) {
     const KilledDeed reward(AllDeeds().front());
     EXPECT_NE(reward.Before(), reward.After());

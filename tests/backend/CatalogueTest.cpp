@@ -28,7 +28,7 @@ struct GuestPhone : testing::Test {
         backend = std::make_unique<LocalBackend::Backend>(
             LocalBackend::TestOptions(HomeBackend::ShippedContent()));
     }
-    // Starts the game anew; gives how many files it has downloaded.
+    // Restarts the game; gives how many files it has downloaded.
     long Start() {
         TestClient client(
             [this](const LocalBackend::Request& request) { return backend->Handle(request); },
@@ -98,7 +98,7 @@ TEST_F(GuestPhone, KeepsItsAccountAndDownloadsTheCatalogueOnce) {
     EXPECT_EQ(Start(), 0);
 }
 
-// Whoever then goes back to the older game must not get the newer one's file.
+// If the player then goes back to the older game, it must not get the newer one's file.
 TEST(LocalFileStore, TakesNoFileForThatOfAnotherVersionWhereverItsUpdateWasCutOff) {
     using namespace Larkvane::Orbitune;
     struct DyingStore : IKeyValueStore {

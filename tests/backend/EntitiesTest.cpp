@@ -33,7 +33,7 @@ TEST(BackendEntities, AreSentInOneForm) {
         const char *read, *written;
     };
     const Case CASES[] = {
-        // Whatever is always written is so with its default.
+        // Fields that are always written get their defaults.
         {RoundTrip<Clan>, "{}", R"({"is_open": false, "members_count": 0})"},
         {RoundTrip<League>, R"({"id": "l", "rewards": [{}]})",
          R"({"size": 0, "name": null, "min_rating": 0, "max_rating": 0, "rewards": [
@@ -50,7 +50,7 @@ TEST(BackendEntities, AreSentInOneForm) {
          R"({"created": "2026-06-15T12_00_00.9+02_00", "ord": "7", "is_active": " TRUE ",
              "profile_template": "x"})",
          R"({"ord": 7, "created": "2026-06-15T10:00:00+00:00", "is_active": true})"},
-        // Some kinds know their type, others are told.
+        // Some entities have a fixed type, others read theirs.
         {RoundTrip<ItemPackage>,
          R"({"resource_type": "Item", "update_time": null, "is_public": null, "properties": null,
              "content": {"items": [{"item_label": 5, "quantity": 2.5}]}})",

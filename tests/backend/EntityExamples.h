@@ -13,7 +13,7 @@
 #include "backend/model/SlotMachine.h"
 #include "backend/model/Tournaments.h"
 
-// A whole example of each kind of entity. Tests and fuzzers take them as they are, and spoil them.
+// A complete example of each kind of entity. Tests and fuzzers use them as they are or spoilt.
 namespace Larkvane::Orbitune {
 
 struct EntityExample {
@@ -245,15 +245,15 @@ inline const EntityExample ALL[] = {
          "slots": [{}]}})"},
 };
 
-// What may stand anywhere when the other end is wrong.
+// What a faulty server may send in place of any value.
 inline const std::vector<Value>& OddValues() {
     static const Value VALUES = ::Kwy::ParseJson(R"([null, true, 0, -1, 2.5, 5000000000, 1e300, "",
         "7", "x", "2026-06-15T12:00:00.5Z", [], [null], [[]], {}, {"x": null}, {"x": {}}])");
     return VALUES.Items();
 }
 
-// Whatever comes becomes an entity that is the same after a way there and back, or it is refused
-// with an error that requests expect. Gives what is wrong, else nothing.
+// Any answer must either give an entity that stays the same when written and read again, or be
+// refused with an error that requests expect. Gives what is wrong, or "".
 inline std::string FaultOf(const EntityExample& example, const Value& answer) {
     using namespace ::Kwy;
     std::string sent;
@@ -267,10 +267,10 @@ inline std::string FaultOf(const EntityExample& example, const Value& answer) {
         return isExpected ? "" : "an unexpected error: " + error->FullText();
     }
     try {
-        sent = example.through(ParseJson(sent)); // now with the defaults of what was missing
+        sent = example.through(ParseJson(sent)); // now with defaults for what was missing
     } catch (const ArgumentError&) { // rewards without items are sent as null, which is refused
         return "";
-    } catch (const MissingKeyError&) { // what is only read may be sent without all it needs
+    } catch (const MissingKeyError&) { // entities that are only read may be written incomplete
         return "";
     }
     const std::string again = example.through(ParseJson(sent));

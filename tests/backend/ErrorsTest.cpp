@@ -8,7 +8,7 @@ namespace {
 
 using ::Kwy::ErrorPtr, ::Kwy::IsA;
 
-// An exchange that is over.
+// A finished exchange.
 struct Answer : IHttpRequestHandler {
     Answer(std::uint32_t status, std::string body) : status(status), body(std::move(body)) {}
 
@@ -57,7 +57,7 @@ TEST(BackendErrors, AreToldApartByWhatTheBackendSays) {
          IsOnly<InvalidOperationException, LimitReachedException>, "No coins", 405},
         {403, R"({"type": "/illegal-access/session", "title": "No", "status": 403})",
          IsA<IllegalAccessException>, "No ", 403},
-        // Not all belong to the family that their type names.
+        // Some errors don't belong to the family that their type names.
         {405, R"({"type": "/invalid-operation/no-rewards", "title": "No", "status": 405})",
          IsOnly<NoRewardsException, InvalidOperationException>, "No ", 405},
         // A known type has its own status; an unknown one goes by what the body says.

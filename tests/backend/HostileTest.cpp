@@ -185,7 +185,7 @@ TEST_F(HostileBackend, AnAbortedCreationStopsAskingForItsOutcome) {
     EXPECT_TRUE(IsA<RequestAbortedException>(clan->Error()));
 }
 
-// The refusal of a session that has been replaced meanwhile says nothing about the new one.
+// That an old session is refused says nothing about the one that has replaced it.
 TEST_F(HostileBackend, ALateRefusalOfAnOldSessionIsTriedAgain) {
     LogIn();
     int sessions = 0;
@@ -212,7 +212,7 @@ TEST_F(HostileBackend, ALateRefusalOfAnOldSessionIsTriedAgain) {
     EXPECT_EQ(profile->Error(), nullptr) << profile->Error()->FullText();
 }
 
-// A player who changes accounts does not fall back into the old one.
+// Else a player who changes accounts could fall back into the old one.
 TEST_F(HostileBackend, ALoginCountsOnlyForTheAccountThatItWasAskedFor) {
     answer = [](const Request& request) {
         const bool isOld = request.body.find("old@example.com") != std::string::npos;
@@ -292,7 +292,7 @@ TEST_F(HostileBackend, ASessionStaysSecretOnItsWayThroughALocation) {
         };
         client.Run(Registry::SessionProvider().CreateSession());
         const ErrorPtr error = Registry::SessionProvider().SessionCreationError();
-        if (location[0] == '/') { // read, and shown by nothing that tells of the exchange
+        if (location[0] == '/') { // read, but its secrets appear in no report of the exchange
             ASSERT_NE(Registry::SessionProvider().Session(), nullptr);
             const auto handler =
                 Registry::OrbituneRequestHandlerFactory().CreateHttpRequestHandler();

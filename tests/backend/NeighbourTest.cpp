@@ -24,7 +24,7 @@ std::string Nested(int levels) {
     return std::string(levels, '[') + std::string(levels, ']');
 }
 
-// What the other player writes: whether it is refused or mended is the backend's choice.
+// What the other player writes. The backend may refuse or repair it.
 struct Nonsense {
     const char* request;
     std::string body;
@@ -53,8 +53,8 @@ const Nonsense NONSENSE[] = {
 
 } // namespace
 
-// One element that cannot be read would close the whole list, for everybody.
-TEST(HostileNeighbour, ClosesNobodysLists) {
+// One unreadable element would make the whole list unreadable, for everybody.
+TEST(HostileNeighbour, BreaksNobodysLists) {
     LocalBackend::TestBackend backend("", true);
     TestClient client(
         [&](const LocalBackend::Request& request) { return (*backend).Handle(request); });

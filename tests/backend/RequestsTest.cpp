@@ -187,7 +187,8 @@ TEST_F(BackendAccounts, AMergeMovesTheIdentityToTheAccountThatStays) {
     client.Run(sessions.CreateSession());
     EXPECT_EQ(sessions.Session()->AccountId, guest.account);
 
-    // Whoever gives up a guest's account just changes over; a login that fails there is told.
+    // From a guest's account the player just changes to the other; if the login there fails, he is
+    // told.
     client.Sent().clear();
     client.Run(merger.ResumeMerging(asGuest, identity));
     EXPECT_EQ(merger.MergeError(), nullptr);
@@ -366,8 +367,8 @@ TEST_F(BackendCommunity, FilesVersionAndTimeNeedNoSession) {
     EXPECT_LT(std::abs((time - backend.now).TotalSeconds()), 1);
 }
 
-// What goes wrong on the way, with what becomes of a gift of one coin: how often it was sent, what
-// the caller hears, and what the player owns in the end.
+// Each fault, and what happens to a gift of one coin: how often it is sent, what the caller hears,
+// and what the player owns in the end.
 TEST_F(BackendFaults, EachEndsInARetryOrATypedError) {
     struct Case {
         FaultKind kind;

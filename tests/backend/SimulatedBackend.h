@@ -10,9 +10,9 @@
 
 namespace Kwy {
 
-// What simulated players live with: a backend that dies and comes back, a wire that loses, delays
-// and repeats what they send, one clock for all, and a log of what happened. The same seed gives
-// the same troubles.
+// The surroundings of simulated players: a backend that dies and comes back, a network that loses,
+// delays and repeats what they send, one clock for all, and a log. The same seed gives the same
+// troubles.
 class SimulatedBackend {
 public:
     SimulatedBackend(const std::string& name, std::uint64_t seed);
@@ -21,13 +21,13 @@ public:
     LocalBackend::Response Answer(const LocalBackend::Request& request);
     LocalBackend::Player NewPlayer(const std::string& properties = "{}");
 
-    void AddTrouble();        // now and then, at the wire
+    void AddTrouble();        // now and then, in the network
     void DieInTheNextOrder(); // at any of its steps
     void Mend();
 
-    std::string Sign(const std::string& identity); // also while it is dead
+    std::string Sign(const std::string& identity); // works while the backend is dead, too
 
-    // The names of all orders of this player that have taken effect. The backend starts anew.
+    // The names of all orders of this player that have taken effect. Restarts the backend.
     std::vector<std::string> OrdersOf(const std::string& profile);
 
     void Note(std::string line) { log.push_back("  " + std::move(line)); }
@@ -38,8 +38,7 @@ public:
     Random random;
     std::unique_ptr<LocalBackend::Backend> backend; // none while it is dead
     std::vector<std::string> log;
-    bool areAnyLate =
-        false; // requests of today that may arrive after an answer to their repetition
+    bool areAnyLate = false; // requests of today may arrive after their repetition
 
 private:
     void Open();

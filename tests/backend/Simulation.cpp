@@ -38,13 +38,13 @@ constexpr int SNACK = 7; // divides no difference that the other prices could ma
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50;
 constexpr const char* BOARD = "Highest";
 
-// How often something took effect. What a phone never heard of may have.
+// How often something took effect: surely, and perhaps, where the phone never got an answer.
 struct Tally {
     int sure = 0, maybe = 0;
     bool Allows(std::int64_t count) const { return sure <= count && count <= sure + maybe; }
 };
 
-// A value that is written again and again by one phone: one of these stands in the end.
+// A value that one phone writes again and again: in the end it is one of these.
 struct LastWrites {
     std::vector<int> possible = {0};
     bool Allow(std::int64_t value) const {
@@ -52,7 +52,7 @@ struct LastWrites {
     }
 };
 
-// The best score stands, whatever the order in which they arrive.
+// The best score counts, in whatever order they arrive.
 struct BestScore {
     int sure = 0;
     std::vector<int> maybe;
@@ -97,7 +97,7 @@ public:
             for (Phone& phone : phones)
                 if (const std::string difference = Compare(phone); !difference.empty())
                     return difference + "\n" + Steps();
-            // Sessions end over night, trainings too, and some nights a season.
+            // Overnight sessions end, trainings too, and sometimes a season.
             now = now + TimeSpan::FromHours(random.Between(1, 200));
             areAnyLate = false;
         }
@@ -138,7 +138,7 @@ private:
                         Restart(phone);
                     }
                 } else if (random.Chance(0.3)) {
-                    // Most deaths strike in the middle of what somebody has just begun.
+                    // Most deaths come in the middle of what a phone has just begun.
                     if (random.Chance(0.1))
                         DieInTheNextOrder();
                     Start(phone, ChooseAction(phone));
@@ -196,7 +196,7 @@ private:
         if (!error) {
             --tally.maybe;
             ++tally.sure;
-        } else if (IsRefusal(error) && !areAnyLate) { // he may have coins when it comes once more
+        } else if (IsRefusal(error) && !areAnyLate) { // it may come again, when he has coins
             --tally.maybe;
         }
         Note(fmt::format("{}: {}", number, error ? error->Message() : "done"));
@@ -207,7 +207,7 @@ private:
         if (IsA<InsufficientFundsException>(error) || IsA<NotFinishedException>(error) ||
             IsA<InvalidPriceException>(error))
             return true;
-        // A postponed answer goes down with the backend, and its address with it.
+        // If the backend dies, a postponed answer is lost, with the address to fetch it from.
         const bool isTrouble =
             IsA<UndefinedObjectException>(error) || IsA<ServerUnreachableException>(error) ||
             IsA<ServerIsBusyException>(error) || IsA<IllegalSessionException>(error) ||
@@ -297,7 +297,7 @@ private:
         if (list->Error() || list->Result().empty())
             co_return;
         const std::string id = *list->Result()[random.Index(list->Result().size())].Id;
-        // Two phones may end the same one: the second is told how it ended.
+        // Two phones may end the same one; the second gets the first one's result.
         const auto request =
             random.Chance(0.5)
                 ? upgrades.PrepareFinishUpgradeRequest(id)
@@ -357,7 +357,7 @@ private:
         const auto request = Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(
             Of(phone).account.profile, change);
         request->Handler()->RequestHeaders[HttpConstants::IdempotencyHeader] =
-            std::to_string(now.ticks); // or an older one that comes late would stand
+            std::to_string(now.ticks); // or an older one that arrives late would win
         co_await Order(phone, "save", once, request);
         if (once.sure)
             phone.saved.possible = {value};
@@ -365,14 +365,14 @@ private:
 
     // --- The ledger
 
-    // Everything mends itself, and whoever was still trying comes to an end.
+    // All troubles end, and all requests under way finish.
     void Settle() {
         Mend();
         const auto isBusy = [](const Phone& phone) { return phone.action.IsRunning(); };
         while (std::any_of(std::begin(phones), std::end(phones), isBusy))
             Frame();
         const RunScope scope(phones[0].client->run);
-        for (int i = 0; i < MOST_BEFORE_A_LATE_ONE; ++i) // of yesterday's, none comes tomorrow
+        for (int i = 0; i < MOST_BEFORE_A_LATE_ONE; ++i) // late requests arrive now, not tomorrow
             ScoreOn(phones[0], BOARD);
     }
 
@@ -390,7 +390,7 @@ private:
         const RunScope scope(phone.client->run);
         Player& player = Of(phone);
         const std::string& profile = player.account.profile;
-        // Whoever does not know whether he has his reward asks for it again.
+        // A player who does not know whether he has his reward asks for it again.
         for (const std::string& id : player.rewards)
             Read(phone, Registry::InventoryRequestFactory().PrepareClaimRewardRequest(id, profile));
         const ItemsCollection items =

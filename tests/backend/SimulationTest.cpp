@@ -10,7 +10,7 @@ TEST(BackendSimulation, LosesNothingAndDoublesNothing) {
             FAIL() << difference;
 }
 
-// Or nobody could look into a difference that was found.
+// Else no difference could be reproduced.
 TEST(BackendSimulation, GivesTheSameRunForTheSameSeed) {
     for (const std::uint64_t seed : {1, 2, 3}) {
         std::string first, second;

@@ -13,8 +13,8 @@
 
 namespace Kwy {
 
-// Carries what a client sends to a backend in this process, without sockets and threads. Answers
-// are there a frame later; a lost one never comes, and the exchange ends with its time limit.
+// Passes a client's requests to a backend in this process, without sockets and threads. Answers
+// come a frame later; a lost one never comes, so the exchange runs into its time limit.
 class DirectHttp : public Http {
 public:
     using Backend = std::function<LocalBackend::Response(const LocalBackend::Request&)>;
@@ -23,8 +23,8 @@ public:
     std::shared_ptr<HttpExchange> Send(HttpRequest request) override;
     void RunFrame() override;
 
-    std::vector<std::string> sent; // "POST /transactions/buy", each try of it
-    bool isOut = false;            // nobody listens: whatever is under way fails at once
+    std::vector<std::string> sent; // "POST /transactions/buy", with each retry
+    bool isOut = false;            // the backend is down: all requests fail at once
     int answeredInARow = 0;        // the longest chain of requests, each sent after an answer
 
 private:
@@ -41,7 +41,7 @@ public:
 
     void Frame(double seconds) { app.Frame(seconds); }
     void Run(Task task); // to its end
-    // What a request answers; a refusal is thrown with its text.
+    // Sends a request and returns its answer; a refusal is thrown with its text.
     template <typename T>
     T Ask(const Larkvane::Orbitune::RequestPtr<T>& request) {
         Run(request->Send());
@@ -58,7 +58,7 @@ public:
 
     std::shared_ptr<SilentPhone> phone;
     std::shared_ptr<DirectHttp> http;
-    std::function<void(double)> onTime = [](double) {}; // told how long each step of Run takes
+    std::function<void(double)> onTime = [](double) {}; // told the length of each step of Run
 
 private:
     App app;

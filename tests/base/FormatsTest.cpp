@@ -49,7 +49,7 @@ TEST(Formats, PacksZipsAlwaysTheSame) {
         threads.emplace_back([&] { EXPECT_EQ(zip.Read("large"), large); });
 }
 
-// A zip as nobody of ours would make it.
+// A zip as only other programs make it.
 std::string ForeignZip(const std::string& name, const std::string& bytes, bool link = false) {
     zip_source_t* const target = zip_source_buffer_create(nullptr, 0, 0, nullptr);
     zip_source_keep(target);

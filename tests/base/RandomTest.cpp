@@ -85,7 +85,7 @@ TEST(PerRun, BeginsAfreshWithEachRun) {
         second->value += 1;
         Counted::ended.erase(Counted::ended.begin() + 1, Counted::ended.end());
     }
-    EXPECT_THAT(Counted::ended, testing::ElementsAre(3, 6, 2)); // the last made ends first
+    EXPECT_THAT(Counted::ended, testing::ElementsAre(3, 6, 2)); // the last made is destroyed first
 }
 
 } // namespace Kwy

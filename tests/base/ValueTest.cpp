@@ -84,7 +84,7 @@ TEST(Value, KeepsKindsApart) {
               "[3.0,1e+100,0.1,100000.0,null]");
 }
 
-// What each kind gives to each reader; the letters stand for the errors.
+// What each reader gives for each kind of value; "!" begins an error.
 TEST(Value, ConvertsStrictlyAndTolerantly) {
     struct Case {
         const char* json;
@@ -155,7 +155,7 @@ TEST(Value, CopiesChangeByThemselves) {
     EXPECT_EQ(WriteJson(copy), "{\"list\":[1,{\"deep\":2}],\"x\":0}");
 
     Value own = Value::Object();
-    own.Set("self", own); // holds what it was, not itself
+    own.Set("self", own); // it holds a copy of its old state, not itself
     EXPECT_EQ(WriteJson(own), "{\"self\":{}}");
 }
 

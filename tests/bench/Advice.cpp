@@ -30,9 +30,9 @@
 #include <map>
 #include <set>
 
-// Is the advice good that a player gets where he chooses his team for a stage? Players with random
-// riders, bikes and coins do what that page says until it says nothing more. `./bench advice`
-// prints what went wrong on which stage.
+// Is the advice good that the page gives when a player chooses his team for a stage? Players with
+// random riders, bikes and coins follow it until it says nothing more. `./bench advice` prints what
+// went wrong on which stage.
 namespace Kwy {
 namespace {
 
@@ -73,7 +73,7 @@ public:
     }
 
 private:
-    // Whoever comes may be trained, and may have a bike.
+    // The new rider may be trained, and may have a bike.
     void Hire() {
         const CyclistPtr rider = random.Choice(GameDataManager::Instance().CyclistsStaticDataList);
         const LeagueCategory league = rider->LeagueLevel;
@@ -138,7 +138,7 @@ private:
         return state;
     }
 
-    // In a time trial strength, else how well they fit; of equal teams the stronger one.
+    // The team's strength in a time trial, else how well it fits the stage; then its strength.
     std::pair<int, int> Worth(const EtapeData& stage) const {
         const StageWishes::Riders riders = panel->GetCurrentCyclists();
         int strength = 0;
@@ -151,7 +151,7 @@ private:
                 strength};
     }
 
-    // One thing of those that the page says; false once it says nothing more.
+    // Follows one piece of the page's advice; false once there is none left.
     bool FollowAdvice(const EtapeData& stage) {
         if (FindBest(stage))
             return true;
@@ -203,8 +203,8 @@ private:
         });
     }
 
-    // Where a new pack is said to help most, he buys the best one that he can pay. The page must
-    // say something else about whom it brings. His coins stay, or it would for want of them.
+    // If the page says that a new pack helps most, buys the best one that he can pay. Then the page
+    // must say something else. He keeps his coins, so that the lack of them is not the reason.
     void BuyPack(const EtapeData& stage) {
         const std::vector<std::string> before = WhatItSays();
         const auto pack = Contains(before, Localized("ID_PACK_HELPS_MOST")) ? BestPack() : nullptr;
@@ -247,7 +247,7 @@ private:
         return riders;
     }
 
-    // Whoever rides a road with his strongest five may give up some strength for specialities.
+    // On a road stage, a team of his strongest five may give up some strength for specialities.
     void AdviseBest(CompetitionStateData& race, EtapeData& stage) {
         PlayerState().TeamDataList.front()->Reset(StrongestFive());
         panel->Build();
@@ -262,7 +262,7 @@ private:
     void CompareWithBest(CompetitionStateData& race, EtapeData& stage) {
         const float place = MeanPlace(race, stage);
         std::vector<int> riders = StrongestFive();
-        std::swap(riders[0], riders[2]); // whose time counts for all, where they ride together
+        std::swap(riders[0], riders[2]); // his time counts for all in a team time trial
         race.TakeRidersOf(*TeamData::Create(nullptr, true, false, riders));
         const float best = MeanPlace(race, stage);
         if (place > best + FEW_PLACES)

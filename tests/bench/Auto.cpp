@@ -7,9 +7,9 @@
 
 #include <fmt/format.h>
 
-// Does AUTO help? It rides each road stage of the career with the team that the road wants, and so
-// does a team that nobody gives any orders. `./bench auto` prints for each road the mean place of
-// their best riders, `./bench auto 3` in that season instead of the first.
+// Does AUTO help? It rides each road stage of the career with the team that the stage wants, and
+// the same team rides without any orders. `./bench auto` prints for each road the mean place of
+// their best riders, `./bench auto 3` those of season 3 instead of the first.
 namespace Kwy {
 namespace {
 

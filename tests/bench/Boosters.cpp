@@ -15,13 +15,13 @@
 #include <numeric>
 #include <string>
 
-// What does a booster do? Each road stage is ridden by autoplay with and without it, from the same
-// seeds. What counts is how many more races end among the first three, which is a star on most
-// stages. A mean place would hang on the few races in which the whole team is left behind, and
-// those are chance. `./bench boosters 9` rides with so many seeds: quicker, and less exact.
+// What does a booster do? AUTO rides each road stage with and without it, from the same seeds. What
+// counts is how many more races end among the first three, which is a star on most stages. The mean
+// place would depend on the few races in which the whole team is left behind, by chance. `./bench
+// boosters 9` uses nine seeds: quicker, and less exact.
 //
-// The marshal turns no race, however strong he is: a group that somebody slows down is nearly
-// always caught, and with him it comes back sooner. So that is what he is measured by.
+// The marshal changes no result, however strong he is: a group that somebody slows down is nearly
+// always caught, only sooner with him. So his figure is how much sooner.
 namespace Kwy {
 namespace {
 
@@ -45,7 +45,7 @@ struct Ride {
     float moment = 0;
 };
 
-// A player starts it where its description says that it helps.
+// Whether the booster's description says that it helps here.
 bool Suits(BoosterType booster, const Cyclist& rider) {
     const auto& team = rider.Team.Cyclists;
     switch (booster) {
@@ -124,8 +124,8 @@ Result RideWith(BoosterType booster, float moment, int seeds) {
     return result;
 }
 
-// From the moment in which a teammate gets in the way of a group ahead, and the player starts the
-// booster, until his own group has caught it. 0: he never got there.
+// From when a teammate slows down a group ahead, and the player starts the booster, until his own
+// group has caught it. 0: nobody ever slowed one down.
 float SecondsUntilCaught(const Ride& ride) {
     constexpr auto SLOW_DOWN = CyclistActionType::OFFENSIVE_SLOW_DOWN_GROUP_AHEAD;
     Race race(ride.setup);

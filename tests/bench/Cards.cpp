@@ -10,8 +10,8 @@
 
 #include <fmt/format.h>
 
-// Do the cards that send a helper do what they say? Somebody with new cards rides each road stage
-// by hand, and taps one as soon as it is up. `./bench cards` prints how often it helps.
+// Do the cards that send a helper do what they say? A player with new cards rides each road stage
+// without AUTO, and taps one as soon as it comes up. `./bench cards` prints how often it helps.
 namespace Kwy {
 namespace {
 
@@ -32,7 +32,7 @@ bool Tap(Race& race, CyclistActionType card) {
     return false;
 }
 
-// Supplies bring the leader bottles; the other card gets in the way of those ahead.
+// Supplies bring the leader bottles; the other card slows down those ahead.
 Outcome Ride(const std::pair<RaceSetup, CyclistActionType>& toRide) {
     const auto& [setup, card] = toRide;
     constexpr float BOTTLES = 1000; // of energy, at least

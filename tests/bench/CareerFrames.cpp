@@ -7,8 +7,7 @@
 namespace Kwy {
 namespace {
 
-// What a player feels who opens a screen from the hub, in a career that has come so far that each
-// of them is full.
+// Opens a screen from the hub, in a career so far on that every screen is full.
 double LongestFrameOf(const char* screen) {
     HubWindow hub;
     ReachStage(1, 1002, 4, 3);

@@ -47,7 +47,7 @@ public:
         PlayerProfile::Instance().SetLeagueInternalName(player.league);
         PlayerProfile::Instance().SetLeagueScore(player.fans, true);
         game.Step(10);
-        // What he has of his season's parts is what others will ask for.
+        // He begins with the parts of his season: those that others will ask for.
         ItemsCollection parts;
         for (const BikePartMarketData& offer : GameDataManager::Instance().BikePartsMarketDataList)
             if (const auto part = std::dynamic_pointer_cast<const BikePartItem>(
@@ -129,7 +129,7 @@ private:
         return std::int64_t(coins);
     }
 
-    // What has ended since the last visit.
+    // Counts what has ended since the last visit.
     void Count() {
         for (const ClanGoalData& goal : ClanGoalHistory::Current().History) {
             if (goal.CurrentSprintEndTime > ServerTime::Now() || goal.JoinedClanAfterGoalDefined ||

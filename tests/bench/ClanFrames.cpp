@@ -17,7 +17,8 @@
 
 #include <algorithm>
 
-// What a player feels whose clan has twenty members, all real, with records as full as they get.
+// The longest frames of a player in a clan of twenty real players, with records as full as they
+// get.
 namespace Kwy {
 namespace {
 

@@ -81,7 +81,7 @@ FIGURE("request through the client, over loopback", "ms") {
         [&](const LocalBackend::Request& request) { return (*backend).Handle(request); });
     const RunScope scope(client.run);
     client.phone->http = MakeCurlHttp();
-    // Frames that only look for an answer would count as work, the more the busier the machine is.
+    // Else frames that only wait for an answer would count as work, and more so on a busy machine.
     client.onTime = [](double) {
         const timespec moment{0, 250'000};
         nanosleep(&moment, nullptr);

@@ -27,7 +27,7 @@ struct Cost {
     double milliseconds, megabytes; // of one core, and kept afterwards
 };
 
-// What each start of the game does once everything lies in memory: from the bytes of the tables and
+// What each start of the game does once everything is in memory: from the bytes of the tables and
 // the parsed items of the catalogue to the lists that the game reads.
 Cost ReadContent(const ShippedGame& shipped,
                  std::shared_ptr<Larkvane::Resources::ResourcesInitializer> catalogue) {
@@ -62,7 +62,7 @@ FIGURE("tables, texts and catalogue, kept in memory", "MB") {
     return MedianCost(&Cost::megabytes);
 }
 
-// `./bench career` also prints the whole curve, for whoever tunes content/tables/balance.json.
+// `./bench career` also prints the whole curve, for tuning content/tables/balance.json.
 FIGURE("career tightest stage", "% of money earned") {
     ShippedGame game(TODAY);
     game.Load();

@@ -31,7 +31,7 @@ bool IsSeen(const Object& object) {
     return object.IsActive();
 }
 
-// Reads along while the tour goes on.
+// Notes cut texts while the tour goes on.
 Task ReadAlong(CutTexts& cut) {
     for (int frame = 0;; ++frame) {
         co_await NextFrame();
@@ -60,8 +60,8 @@ CutTexts Read(const std::string& language) {
 
 } // namespace
 
-// Rides the whole tour in each language, and prints what has lost its end on the way;
-// `./bench texts German` in that one.
+// Plays the whole tour in each language, and prints the texts that are cut off; `./bench texts
+// German` only in German.
 FIGURE("texts that are cut", "") {
     std::size_t all = 0;
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});

@@ -28,7 +28,7 @@ namespace {
 using enum DailyTaskType;
 
 constexpr int STAMINA_OF_RACE = 4, EXPERIENCE_OF_RACE = 12, TWO_BOTTLES = 40;
-constexpr int COINS_OF_RACE = 300; // in parts of the season's factor, end rewards left aside
+constexpr int COINS_OF_RACE = 300; // times the season's factor, without end rewards
 constexpr int COIN_FACTORS[] = {1, 3, 8, 22, 55};
 constexpr double TIME_FOR_RACES = DAY / 3; // seconds
 constexpr int MOST_OFFERS_A_WEEK = 3;      // that have a price
@@ -37,8 +37,8 @@ struct Income {
     int coins = 0, cash = 0, parts = 0;
 };
 
-// Somebody who looks in each morning and takes what there is, through the game's own rules and the
-// real backend. His races are counted, not ridden: each wins the next stage. Offers he only sees.
+// A player who looks in each morning and takes what there is, by the game's own rules and with the
+// real backend. His races are not ridden: each counts as the next stage won. He buys no offers.
 class Visitor {
 public:
     Visitor(int racesADay, int lastSeason) : racesADay(racesADay), lastSeason(lastSeason) {}
@@ -82,7 +82,7 @@ public:
                         }));
     }
 
-    // A line for the days since the last one; an error when they were worth too little or too much.
+    // A line for the days since the last one. Throws if something in them is out of range.
     std::string TellWeek(int day, int days) {
         const int coins = reward.coins + wheel.coins + tasks.coins;
         const double races =
@@ -98,7 +98,7 @@ public:
         offers = pricesThisWeek = 0;
         if (mostStamina > TWO_BOTTLES)
             throw std::runtime_error(line + "\nthe tasks of a day want more than two full bottles");
-        // Now and then luck at the wheel brings more than three, and still more on a day or two.
+        // Luck at the wheel may bring more than three, and in less than a week even more than four.
         if (races > 4 && days == 7)
             throw std::runtime_error(line + "\na day's presents are worth more than four races");
         allRaces += races * days;
@@ -132,7 +132,7 @@ private:
         const Income after = Owned();
         return {after.coins - before.coins, after.cash - before.cash, after.parts - before.parts};
     }
-    // A pack counts as paid once its cards have been turned, for which he has no eyes.
+    // Packs stay owed until their cards are turned, which nobody does here.
     void Settle() {
         game.WaitUntil(
             [] {
@@ -162,7 +162,7 @@ private:
         game.Give({{"C_SOFT", COINS_OF_RACE * COIN_FACTORS[std::min(season, 5) - 1]}});
     }
 
-    // Each opens by itself once, when it starts; only the starter waits to be found.
+    // Each offer opens by itself once, when it starts, except the starter offer.
     void LookForOffers(const char* screenLeft, PromotionWhenToStart moment) {
         Player::PlayerStateData& state = PlayerState();
         state.CheckForPromotions(screenLeft, moment, true);
@@ -180,8 +180,8 @@ private:
         }
     }
 
-    // He takes what they have made, and lets them grow as soon as he can pay for it. The academy
-    // makes nothing, but the others ask for it.
+    // He takes what his houses have made, and improves them as soon as he can pay. The academy
+    // makes nothing, but the others need it.
     void KeepHouses() {
         using namespace CampBuilder;
         const auto camp = TheCamp();
@@ -221,7 +221,7 @@ private:
         sponsor = Add(sponsor, Taken([&] { sponsors->Sign(*BestSponsor()); }));
     }
 
-    // The career of somebody who has won so many stages.
+    // Brings the career to where so many stages are won.
     void ShowCareer() {
         int left = won;
         for (const auto& races : Career().CompetitionStateDataList)

@@ -9,7 +9,7 @@
 
 namespace Kwy {
 
-// A driver only queues what it is told: without waiting for it a later frame would pay.
+// Drivers only queue commands: without this wait their time would count in a later frame.
 static void FinishDrawing() {
     if (const auto finish = reinterpret_cast<void (*)()>(SDL_GL_GetProcAddress("glFinish")))
         finish();

@@ -7,10 +7,10 @@ namespace Kwy {
 class App;
 class Window;
 
-// What has been spent within frames on work that another machine does in play, such as the backend.
+// Seconds that frames spent on work that another machine does in play, such as the backend's.
 inline double secondsElsewhere = 0;
 
-// How long a frame takes until it is on the screen, in ms; what comes before it counts too.
+// How long a frame takes until it is on the screen, in ms; the time of `before` counts, too.
 double FrameMilliseconds(Window& window, App& app, const std::function<void()>& before = {});
 
 // The frame that a player would feel: the longest of so many, each a 60th of a second.

@@ -44,7 +44,7 @@ public:
         experience = Player().XP() - before;
     }
 
-    // Games that were never paid, or victories that paid twice; empty where all is well.
+    // Games that were never paid, or victories that paid twice; empty if there are none.
     std::string Difference() {
         std::string unpaid;
         int won = 0;
@@ -89,13 +89,13 @@ private:
             Die();
     }
 
-    // Nobody is there to tap a start on that has lost the network.
+    // A restart without a network would wait for a tap, so the network comes back first.
     void Die() {
         Backend()->ClearFaults();
         KillAndStart();
     }
 
-    // At most so many frames. Notes how far each duel has come once others know it, too.
+    // Plays at most so many frames. Notes how far each duel has come once others know it, too.
     void Play(int frames) {
         for (int left = random.Between(0, frames); left > 0; --left)
             Frame(1.0 / 30);
@@ -106,9 +106,9 @@ private:
                     known = rival->MatchData;
     }
 
-    // Only who wins is drawn: the road itself changes nothing.
+    // Draws the winner instead of riding the race: how it goes doesn't matter here.
     void Ride() {
-        if (ModalManager::WasAnyShown()) // a result lies over the page
+        if (ModalManager::WasAnyShown()) // a result covers the page
             return;
         rival = nullptr;
         for (const RivalPtr& one : Duels().GetCurrentRivalsData())

@@ -14,8 +14,8 @@ namespace {
 
 constexpr int MOST_TAPS = 7; // as many pages follow the first
 
-// What a player feels who opens a screen of special events from the hub while they run, and then
-// taps these buttons, each for as long as it is there.
+// Opens a screen of special events from the hub while they run, and then taps these buttons, each
+// as long as it is there.
 double LongestFrameOf(const char* screen, std::initializer_list<const char*> buttons = {}) {
     HubWindow hub;
     PlayerState().SetXP(400); // they begin at level 5

@@ -18,9 +18,9 @@
 #include <map>
 #include <set>
 
-// How long does a reward of an event take? Rides the stages of all events in each season with the
-// team that the season expects, both automatically and by the best plan that never looks at the
-// race. A player soon knows what suits a stage, so the better of both counts.
+// How many races does a reward of an event take? Rides the stages of all events in each season with
+// the team that the season expects, both on AUTO and by the best plan that never looks at the race.
+// A player soon knows what suits a stage, so the better of both counts.
 namespace Kwy {
 namespace {
 
@@ -88,7 +88,7 @@ private:
 };
 
 void HoldHunts(const Season& season, const std::string& when, FigureSheet& sheet) {
-    // Whoever only watches comes to a pack as well. Eight races vary by a third.
+    // AUTO alone must reach each pack, too. The mean of eight races varies by a third.
     constexpr double FASTEST[] = {1.5, 4, 10, 18}, SLOWEST[] = {6, 16, 39, 72};
     std::set<std::string> known;
     for (const PackEventStaticData& hunt : GameDataManager::Instance().PackEventsStaticDataList) {
@@ -127,7 +127,7 @@ void HoldWorkshops(const Season& season, const std::string& when, FigureSheet& s
          GameDataManager::Instance().BikePartsEventsStaticDataList) {
         if (!known.insert(workshop.OriginalEventID).second)
             continue;
-        // A stage that is won gives way to the next one.
+        // After a victory the next stage follows.
         double score = 0, wins = 0, careerParts = 0;
         int tier = 0;
         for (int race = 1; race < 200 && tier < 5; ++race) {
@@ -151,7 +151,7 @@ void HoldWorkshops(const Season& season, const std::string& when, FigureSheet& s
     }
 }
 
-// What all other teams of a cup have won when it closes. Each cup draws others.
+// How many races each other team of a cup has won when it closes. Each cup draws other teams.
 constexpr int CUPS = 12;
 std::vector<int> FinalVictories() {
     StartedGame game;
@@ -181,7 +181,7 @@ std::vector<int> FinalVictories() {
     return victories;
 }
 
-// A few races say little of one stage, so cups and rider events are held to their means.
+// A few races say little about one stage, so only the means of cups and rider events have ranges.
 void HoldCups(const Season& season, const std::string& when, const std::vector<int>& others,
               FigureSheet& sheet) {
     const GameDataManager& data = GameDataManager::Instance();

@@ -18,17 +18,17 @@ namespace Kwy {
 using Measure = double (*)();
 bool AddFigure(std::string_view name, std::string_view unit, Measure measure);
 
-// The first word after `./bench`, which picks figures by their name; empty when all are printed.
-// One that was asked for may print more than its line.
+// The first word after `./bench`, which picks figures by their name; empty when all are printed. A
+// figure that was asked for may print more than its line.
 std::string_view FigureWord();
-// The words behind that one, for figures that take some; empty where none is.
+// The words after that one, for figures that take some; empty if there is none.
 std::string_view FigureArgument(std::size_t number = 0);
 
-// Whether a value lies where the game is good. `./bench` ends with the names of all that do not,
-// and fails then.
+// Whether a value is in its range. `./bench` ends with the names of those that are not, and then
+// fails.
 bool IsInRange(const std::string& name, double value, double least, double most);
 
-// Holds many values against their ranges, and can print them, a line each.
+// Compares values with their ranges, and can print them, a line each.
 class FigureSheet {
 public:
     explicit FigureSheet(bool prints) : prints(prints) {}

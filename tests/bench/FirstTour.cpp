@@ -10,8 +10,8 @@
 
 #include <algorithm>
 
-// Is it worth to look at the race? A new player's team rides his first tour: by itself, by a plan
-// that never looks, and with one tap on Sprint as soon as its card comes up.
+// Is it worth watching the race? A new player's team rides his first tour: on AUTO, by a plan that
+// never looks, and with one tap on Sprint as soon as its card comes up.
 namespace Kwy {
 namespace {
 

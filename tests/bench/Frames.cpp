@@ -28,7 +28,7 @@ double Milliseconds(const std::function<void()>& work) {
     return (MeasuredSeconds() - begin) * 1000;
 }
 
-// In the two seconds in which a player comes to a scene from another one.
+// The longest frame in the two seconds after a change to this scene.
 double LongestFrameOf(const std::string& scene) {
     Window window({"Frames", TABLET, false});
     App app({window.PictureSize(), window.Painter(), std::make_shared<SilentPhone>(), 1});

@@ -53,7 +53,7 @@ HubWindow::HubWindow()
         Frame();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
-    for (int frame = 0; frame < 60; ++frame) // nobody taps before he has seen it
+    for (int frame = 0; frame < 60; ++frame) // a player looks first
         Frame();
 }
 

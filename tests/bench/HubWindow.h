@@ -21,7 +21,8 @@ public:
     ~HubWindow();
 
     void Frame() { window.Frame(*app, 1.0 / 60); }
-    // The longest of the two seconds after a tap, which is answered inside the first.
+    // The longest frame in the two seconds after a tap; the first frame includes the tap's own
+    // work.
     double LongestFrameAfter(const std::function<void()>& tap);
     double LongestFrameTo(const std::string& screen);
     void Give(ItemsCollection items);

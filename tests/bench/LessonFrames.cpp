@@ -17,15 +17,15 @@
 
 #include <algorithm>
 
-// What a new player feels while he is led.
+// The longest frames during the first lessons.
 namespace Kwy {
 
 namespace {
 
-// Half a second from when each step of a scripted race begins; then whoever rides it taps. What is
-// ridden in between is that of any race.
+// Half a second from the beginning of each step of a scripted race; then the player taps. The
+// riding in between is as in any race.
 double LongestFrameOfRace(int lesson) {
-    constexpr int FRAMES = 30, SHOWN = 60, UNSEEN = 1000; // the window only draws the former
+    constexpr int FRAMES = 30, SHOWN = 60, UNSEEN = 1000; // frame rates: at UNSEEN nothing is drawn
     Window window({"Lesson", {2048, 1536}, false});
     StartedGame::Options options;
     options.painter = window.Painter();
@@ -58,7 +58,7 @@ double LongestFrameOfRace(int lesson) {
     return longest;
 }
 
-// Each part of a lesson as it appears, over a screen that is there already.
+// Each part of a lesson as it appears over the screen.
 double LongestFrameOfParts(GlobalTutorialStep step, PerRun<bool>& flag) {
     constexpr int FRAMES_TO_REST = 60;
     HubWindow hub;

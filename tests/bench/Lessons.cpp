@@ -19,8 +19,8 @@ namespace Kwy {
 
 using enum GlobalTutorialStep;
 
-// `./bench lessons 1-100` sends players on their way who are disturbed in all ways, and prints a
-// line for each who ends with something else than an undisturbed one. Gives their mean time.
+// `./bench lessons 1-100` plays with so many disturbed players, and prints a line for each who ends
+// up with other things than an undisturbed one. Gives their mean time.
 static double WalkSeeds(const std::string& seeds) {
     const std::size_t dash = seeds.find('-');
     const int first = std::max(1, std::atoi(seeds.c_str()));
@@ -50,8 +50,8 @@ static double WalkSeeds(const std::string& seeds) {
     return minutes / all;
 }
 
-// How long a new player is led, from the icon to the free hub, when he reads each sentence for as
-// long as NewPlayer does. `./bench lessons` prints what each lesson takes and brings.
+// The time from the first start to the end of the lessons, for a player who reads as fast as
+// NewPlayer. `./bench lessons` prints what each lesson takes and brings.
 FIGURE("first lessons", "min") {
     const bool isAsked = FigureWord() == "lessons";
     if (isAsked && !FigureArgument().empty())
@@ -88,8 +88,7 @@ FIGURE("first lessons", "min") {
     return (game.TheApp().RealTime() - begin) / 60;
 }
 
-// From the player's answer until his riders roll. Nothing of it is there yet: neither the tables
-// nor a picture.
+// From the player's answer until his riders roll. Tables and pictures are not loaded yet.
 FIGURE("first race after the question", "ms") {
     StartedGame game({.scene = "StartScene", .hasLessons = true});
     game.PlayStartUntil([&] {

@@ -11,7 +11,7 @@
 namespace Kwy {
 namespace {
 
-// Place, jersey, name and value a row, as fast as a thumb throws them.
+// Rows with place, jersey, name and value, scrolled as fast as a thumb can.
 FIGURE("10,000 rows scrolled, longest frame", "ms") {
     constexpr float SPEED = 5000; // units a second
     constexpr int SECONDS = 10, FRAMES = 60;

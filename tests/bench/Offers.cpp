@@ -40,7 +40,7 @@ FIGURE("offers that say too much", "") {
     return tooMuch;
 }
 
-// It falls into the frame in which a screen changes.
+// This happens in the frame in which a screen changes.
 FIGURE("offers checked", "ms") {
     TeamGame game;
     game.Wait(25 * 3600);

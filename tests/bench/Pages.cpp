@@ -31,7 +31,7 @@ namespace {
     _exit(!wrong.empty());
 }
 
-// Each pair in a process of its own, from the same hub, as many side by side as there are cores.
+// Tries each pair in a process of its own, from the same hub, on all cores.
 class Plays {
 public:
     void Start(DeedGame& hub, const DeedRow& happening) {
@@ -66,11 +66,11 @@ private:
 
 } // namespace
 
-// `./bench pages` opens each page of the menu, goes back to the hub, has something happen, and
-// holds what the page says then against what it says after a new start. `./bench pages team levels`
+// `./bench pages` opens each page of the menu, goes back to the hub, lets something happen, and
+// compares what the page says then with what it says after a restart. `./bench pages team levels`
 // takes the pages and the happenings with these words.
 FIGURE("pages that show what was", "") {
-    // Whatever day and hour this machine has, all begins on the same one.
+    // Always begins on the same day and hour, whatever this machine's clock says.
     Run run;
     const RunScope scope(run);
     DeviceClock::SetSource([] { return ParseDate(HeadlessGame::Options{}.date); });

@@ -12,7 +12,7 @@
 namespace Kwy {
 namespace {
 
-// Somebody who has played for years: all riders, all teams, and whatever features remember.
+// A player of many years: with all riders, all teams, and all that features remember.
 struct OldPlayer : HubWindow {
     OldPlayer() {
         GiveAllRiders();
@@ -58,7 +58,7 @@ FIGURE("save of the player's record", "ms") {
     return Median(times);
 }
 
-// What the end of a stage asks of a phone, with all who have ridden.
+// What the end of a stage saves, with the results of all riders.
 FIGURE("longest frame while saving", "ms") {
     OldPlayer player;
     return player.LongestFrameAfter([] {
@@ -71,7 +71,7 @@ FIGURE("longest frame while saving", "ms") {
     });
 }
 
-// The career has a line of its own.
+// The career has a figure of its own.
 FIGURE("player loaded", "ms") {
     OldPlayer player;
     GameDataManager::Instance().CareerStaticData.Competitions.clear();

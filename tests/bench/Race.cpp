@@ -24,7 +24,7 @@ double ThreadSeconds() {
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-// How many riders on the road are moved by one step in a second, over whole races.
+// How many steps of single riders a second of computing does, over whole races.
 double AgentSteps(std::size_t teams) {
     double seconds = 0, agentSteps = 0;
     for (std::uint64_t seed = 1; seconds < ENOUGH_SECONDS; ++seed) {
@@ -47,7 +47,7 @@ double AgentSteps(std::size_t teams) {
 
 } // namespace
 
-// From the start on and on a climb, at normal speed and at twelve times that.
+// At the start and on a climb, at normal speed and at twelve times that.
 FIGURE("longest frame, Gameplay", "ms") {
     Window window({"Race", {2048, 1536}, false});
     StartedGame::Options options;

@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-// What the player has on his screen while 110 riders cross the mountains, and after them.
+// What the screen shows while 110 riders cross the mountains, and afterwards.
 namespace Kwy {
 
 namespace {
@@ -109,7 +109,7 @@ FIGURE("rankings of 110 riders, longest frame", "ms") {
     return longest;
 }
 
-// The picture fades already when the phone rings: the rest is ridden and written at once.
+// The phone rings while the picture fades out: the rest of the race is ridden and saved at once.
 FIGURE("race ended by a phone call", "ms") {
     StartedGame game;
     GameplayController::Enter(MountainRace(), true);

@@ -16,8 +16,8 @@
 #include <map>
 #include <numeric>
 
-// Is racing good? Many seeded races over all stages, in an early, a middle and the last season,
-// held against the ranges in which it is. `./bench races` prints them, `./bench races 3` only that
+// Is racing good? Compares many seeded races over all stages, in an early, a middle and the last
+// season, with the ranges in which it is. `./bench races` prints them, `./bench races 3` only that
 // season.
 namespace Kwy {
 namespace {
@@ -25,13 +25,13 @@ namespace {
 constexpr int SEEDS = 72;      // with fewer, luck moves a figure by more than a change of content
 constexpr int TEAM_SEEDS = 48; // for each strength of the player's team
 
-// What a team is worth shows in the hands of one who takes the best plan that never looks at the
-// race, and with a team far too weak that rides by itself. The wish is what the stage wants.
+// What a team is worth shows with the best plan that never looks at the race, and, for a team that
+// is far too weak, on AUTO. The "wish" is the strength that the stage wants.
 constexpr RidePlan BEST{.escapeTiles = 150, .byHand = true}, AUTOMATIC{.escapeTiles = 0};
-// One tap as soon as the card comes up, and all else by the same plan.
+// The same plan, but the escape begins as soon as its card comes up.
 constexpr RidePlan ESCAPE_AT_ONCE{.escapeTiles = 1e9f, .byHand = true};
 
-// A kind of stage, by the place of its column.
+// The kinds of stages, in the order of the table's columns.
 enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
 constexpr const char* KIND_NAMES[KINDS] = {"flat", "cobbles", "hilly", "mountain"};
 
@@ -55,13 +55,14 @@ struct Ridden {
     float behind = 0;        // the middle of the field, in seconds of the race clock
     int withWinner = 0;
     bool hasEscape = false, escapeWins = false;
-    float madeForStage = 0; // among the first ten, compared with the field
+    float madeForStage = 0; // share of the first ten, compared with the field's
     int stars = 0;
     float seconds = 0; // until the first one is in
     int exhausted = 0; // times that a rider's energy ran out
 };
 
-// Times without bonuses and without the hair that keeps places apart, in the order of the finish.
+// Times in the order of the finish, without bonuses and the tiny differences that keep places
+// apart.
 std::vector<float> PlainTimes(Race& race) {
     const EtapeGateData& finish = race.Map.LastGateData();
     const auto& rules = *race.Setup.Tables.EtapeGateTypeStaticDataDictionary;
@@ -147,7 +148,8 @@ float Mean(const Races& races, auto value) {
     return races.empty() ? 0 : sum / float(races.size());
 }
 
-// In percent, of the computer team that wins most in a competition; the mean of the competitions.
+// Percent of races won by the computer team that wins most in its competition; the mean of all
+// competitions.
 float WinsOfMostWinning(const Races& races) {
     std::map<int, std::map<std::string, int>> wins;
     std::map<int, int> ridden;
@@ -179,7 +181,7 @@ struct Range {
 struct Line {
     const char* name;
     float (*value)(const Races&);
-    Range flat, hilly, mountain; // cobbles are held to those of flat roads
+    Range flat, hilly, mountain; // cobbles have the ranges of flat roads
     int decimals = 0;
 
     Range Of(Kind kind) const { return kind == HILLY ? hilly : kind == MOUNTAIN ? mountain : flat; }
@@ -202,12 +204,12 @@ const std::vector<Line> LINES = {
     {"times that energy runs out", MEAN(r.exhausted), {0}, {0}, {0}},
 };
 
-// What the player's team is like, and the line that shows what it brings.
+// A team of the player, and the line of the table with its results.
 struct TeamLine {
     float strength; // a share of the wish
     RidePlan plan;
     Line line;
-    bool areCardsImproved = false; // all of them, as far as they go
+    bool areCardsImproved = false; // all of them, to their highest level
 };
 const TeamLine TEAM_LINES[] = {
     {1, BEST, {"wins of the best plan, team as wished, %", WINS, {25, 45}, {25, 45}, {25, 55}}},
@@ -227,7 +229,7 @@ std::string RangeText(Range range, int decimals) {
     return fmt::format("{:.{}f}-{:.{}f}", range.lowest, decimals, range.highest, decimals);
 }
 
-// Prints the table where it was asked for, and counts what lies outside of it.
+// Prints the table if it was asked for, and counts the figures that are out of range.
 int HoldAgainstRanges(int season, const std::vector<Ridden>& ridden, const std::vector<Line>& lines,
                       bool print) {
     Races byKind[KINDS];
@@ -260,7 +262,7 @@ std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan 
     for (const CompetitionPtr& competition :
          GameDataManager::Instance().CareerStaticData.Competitions)
         for (const EtapePtr& stage : competition->EtapeStaticDataList)
-            // So few have cobbles that luck would decide about them.
+            // So few stages have cobbles that luck would decide their figures.
             for (int seed = 1; seed <= seeds * (KindOf(*stage) == COBBLES ? 3 : 1); ++seed)
                 if (stage->Type == EtapeType::ETAPE_NORMAL) {
                     races.push_back(
@@ -298,7 +300,7 @@ int HoldSeason(int season, const PlayerRaceEffects& improved, bool print) {
     return outside;
 }
 
-// The same riders, each as good as the value says. Others would be none of the tour's.
+// Makes the same riders as good as the value says: others would not belong to the tour.
 void FitTo(TeamData& team, float value) {
     for (const CyclistDataPtr& rider : team.Cyclists) {
         const auto row = std::make_shared<CyclistStaticData>(*rider->StaticData);
@@ -310,7 +312,7 @@ void FitTo(TeamData& team, float value) {
     }
 }
 
-// The mean place in a season's time trials of a team that is worth what they wish.
+// The mean place in a season's time trials, for a team as strong as they want.
 float PlaceInTimeTrials(int season) {
     const GameDataManager& data = GameDataManager::Instance();
     float sum = 0;

@@ -12,15 +12,14 @@
 #include <array>
 #include <cstdio>
 
-// Is it worth to look at the road? A dozen plain plans ride each road stage of the career, with the
-// team that it wants. One player has a single plan for all roads, another one the best for each.
+// Is it worth looking at the road? A dozen simple plans ride each road stage of the career, with
+// the team that it wants. One player uses a single plan for all stages, another the best for each.
 // `./bench recipes` prints those plans, `./bench recipes 3` only those of that season.
 namespace Kwy {
 namespace {
 
 constexpr int SEEDS = 64; // with fewer, luck moves the figure by more than a change of content
-constexpr std::pair<int, double> SEASONS[] = {
-    {1, 0.2}, {3, 0.25}, {5, 0.25}}; // with the least gain
+constexpr std::pair<int, double> SEASONS[] = {{1, 0.2}, {3, 0.25}, {5, 0.25}}; // and the least gain
 
 enum class Goal { NONE, FIRST_GATE, SPRINT, HARDEST_CLIMB }; // on the way
 struct Recipe {
@@ -108,8 +107,8 @@ Means SumOf(const std::vector<Means>& all) {
     return sum;
 }
 
-// By how many stars a stage the best plan for each beats the one for all. The best of a dozen means
-// is partly luck, so what one half of the races chooses is counted in the other.
+// By how many stars a stage the best plan for each stage beats the best one for all. The best of a
+// dozen means is partly luck, so one half of the races chooses the plans and the other half counts.
 double Gain(const std::vector<Means>& choosing, const std::vector<Means>& counting) {
     const std::size_t forAll = BestOf(SumOf(choosing));
     double gain = 0;
@@ -150,7 +149,7 @@ double GainOf(int season, bool print) {
 
 } // namespace
 
-// Among all figures it stands for the third season alone.
+// Without its name, `./bench` rides only the third season.
 FIGURE("recipes: stars by the best plan for each road, beyond one for all", "a stage") {
     const bool isAskedFor = FigureWord() == "recipes";
     const int only = !isAskedFor ? 3 : FigureArgument().empty() ? 0 : FigureArgument()[0] - '0';

@@ -16,8 +16,7 @@
 
 #include <algorithm>
 
-// What a player feels who looks at his leagues and at the race of the week, and how long he waits
-// for them.
+// The longest frames on the pages of leagues and of the race of the week, and the wait for them.
 namespace Kwy {
 namespace {
 

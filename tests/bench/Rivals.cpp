@@ -29,15 +29,15 @@
 #include <numeric>
 #include <stdexcept>
 
-// Are rivals as strong as they look? Duels against equals, and against teams a fifth stronger and
-// weaker, and the challenge of the day are ridden by somebody who starts one sprint at a drawn
-// moment; the race of the week by one whose leader escapes. `./bench rivals` prints them.
+// Are rivals as strong as they look? Duels against equals and against teams a fifth stronger and
+// weaker, and the challenge of the day, are ridden with one sprint at a random moment; the race of
+// the week with an escape of the leader. `./bench rivals` prints them.
 namespace Kwy {
 namespace {
 
 constexpr int DUELS = 600; // for each pair of teams
 
-// Starts his sprint with this share of the road left.
+// A race with one sprint, when this share of the road is left.
 struct ShortRace {
     RaceSetup setup;
     float sprintAt;
@@ -111,7 +111,7 @@ void HoldDuels(FigureSheet& sheet) {
     struct Pairing {
         const char* name;
         float strength; // of the rival, compared with the player's
-        bool isDrawn;   // the moment of the sprint; otherwise a quarter of the road is left
+        bool isDrawn;   // the moment of the sprint is random; else a quarter of the road is left
         double least, most;
     };
     constexpr Pairing PAIRINGS[] = {
@@ -128,7 +128,8 @@ void HoldDuels(FigureSheet& sheet) {
     }
 }
 
-// What a won one pays for its stamina, beside stages of the season in which its players are.
+// What a won duel pays for its stamina, compared with stages of the season that its players have
+// reached.
 void HoldPayOfDuels(FigureSheet& sheet) {
     const GameDataManager& data = GameDataManager::Instance();
     constexpr std::pair<const char*, int> SEASONS[] = {
@@ -153,7 +154,7 @@ void SeekOpponents(StartedGame& game, const TeamDataPtr& team, bool isDaily) {
     game.WaitUntil([&] { return state.HasSoughtOpponents; });
 }
 
-// Where that total would stand in the end.
+// The final place of that total.
 int PlaceOf(StartedGame& game, const EventBoard& board, double points) {
     std::vector<Larkvane::Orbitune::Entities::Score> scores;
     bool isRead = false;
@@ -167,7 +168,7 @@ int PlaceOf(StartedGame& game, const EventBoard& board, double points) {
            }));
 }
 
-// Events pay a new player less, as the career's first race does. This is what they pay later.
+// The coins for a player past the career's first race, in which events pay less.
 double CoinsOf(const ItemsCollection& reward) {
     GameDataManager& data = GameDataManager::Instance();
     const EtapeStaticData& later =
@@ -209,8 +210,8 @@ void HoldDays(StartedGame& game, FigureSheet& sheet) {
     challenge->Participations = 0;
     const double wins = RACES_A_DAY * ShareOfWins(drawn);
     sheet.Hold("wins in a challenge of the day", wins, 0.7, 2.5);
-    // Against all mixes of rivals a sprint at a quarter wins a third more often than a drawn one,
-    // since half of the drawn ones are good too. So both figures rise and fall together.
+    // Whatever the rivals, a sprint with a quarter left wins a third more often than a random one,
+    // since half of those are good, too. So both figures rise and fall together.
     sheet.Hold("the same with timed sprints", RACES_A_DAY * ShareOfWins(timed), 1.7, 3.7);
     const DailyChallengeStaticData& event = *challenge->StaticData();
     sheet.Hold("coins of a challenge of the day, beside stages",
@@ -239,7 +240,7 @@ Points RideOfTheWeek(const RaceSetup& setup) {
     return won;
 }
 
-// Too few races to say much of one event alone, but its points must be within reach.
+// So few races say little about one event, but its points must be within reach.
 struct Week {
     double wins = 0, place = 0, sprintPlace = 0, climbPlace = 0, pay = 0;
 };
@@ -275,7 +276,7 @@ Week HoldWeek(StartedGame& game, const std::string& name, FigureSheet& sheet) {
     const int byWins = PlaceOf(game, record->Yellow, total.wins / SEASONS),
               bySprints = PlaceOf(game, record->Green, total.sprint / SEASONS),
               byClimbs = PlaceOf(game, record->Polka, total.mountain / SEASONS);
-    // In a single event he may lead; how hard they are, the mean of all events tells.
+    // He may lead a single event; only the mean of all says how hard they are.
     sheet.Hold(name + ": place by sprints", bySprints, 1, 80);
     sheet.Hold(name + ": place by climbs", byClimbs, 1, 80);
     const MultiEventStaticData& event = *record->StaticData();

@@ -27,7 +27,7 @@ struct Gallery {
         app.LoadScene("Gallery");
         LongestFrame(window, app, 60);
     }
-    // What a tap starts is done inside a frame too.
+    // The work that a tap starts is part of a frame, too.
     double LongestFrameAfter(const std::function<void()>& tap, int frames = 60) {
         const RunScope scope(app.OwnRun());
         return LongestFrame(window, app, frames, tap);
@@ -51,8 +51,8 @@ FIGURE("popup opened, longest frame", "ms") {
     });
 }
 
-// What a screen keeps on the heap once it was left. Nothing is painted, since the painter keeps its
-// pictures for all.
+// What a screen keeps on the heap after it was left. Nothing is painted: the painter's pictures are
+// shared by all screens.
 FIGURE("hidden screen", "MB") {
     App app;
     const RunScope scope(app.OwnRun());
@@ -60,7 +60,7 @@ FIGURE("hidden screen", "MB") {
         for (int frame = 0; frame < 120; ++frame)
             app.Frame(1.0 / 60);
         const auto heap = mallinfo2();
-        return heap.uordblks + heap.hblkhd; // large blocks lie beside it
+        return heap.uordblks + heap.hblkhd; // large blocks are counted apart
     };
     app.LoadScene("Gallery");
     const std::size_t before = rest();

@@ -13,8 +13,8 @@ namespace Kwy {
 
 // `./bench season` rides all five seasons and prints a line for each stage; `./bench season 7`
 // those of another player. `./bench season 7 idle` rides with one who never hires nor trains, and
-// fails if he wins a race of the third season. Among all figures it stands for the first race
-// alone.
+// fails if he wins a race of the third season. Without its name, `./bench` rides only the first
+// race.
 FIGURE("season", "s") {
     const bool isWanted = FigureWord() == "season";
     const auto print = [isWanted](const std::string& line) {

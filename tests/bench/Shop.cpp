@@ -14,7 +14,7 @@
 
 namespace Kwy {
 
-// `./bench shop` also prints what all wares are worth, for whoever tunes content/catalogue.
+// `./bench shop` also prints what all wares are worth, for tuning content/catalogue.
 FIGURE("shop, coins for money, weakest package", "stages of its season") {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();

@@ -11,7 +11,7 @@
 #include <chrono>
 #include <thread>
 
-// What a later start on the same day costs, with the backend in the process.
+// The cost of another start on the same day, with the backend in this process.
 namespace Kwy {
 
 static StartedGame& LaterStart() {
@@ -46,7 +46,7 @@ FIGURE("start, files downloaded", "") {
         sent, [](const std::string& request) { return request.starts_with("GET /files/"); }));
 }
 
-// From when the start scene stands, in a window that has just opened, to the hub's first second.
+// From the start scene, in a window that has just opened, to the end of the hub's first second.
 FIGURE("start, longest frame", "ms") {
     Window window({"Start", {2048, 1536}, false});
     StartedGame::Options options;

@@ -50,7 +50,8 @@ FIGURE("200 riders and 200 bikes in order", "ms") {
     return Median(times);
 }
 
-// His best five are too weak, so it looks at home and in the shop for help on all places.
+// His best five are too weak, so for each place the game looks for help among his riders and in the
+// shop.
 double MillisecondsToAdvise(std::size_t riders) {
     HubWindow hub;
     ItemsCollection items{{Globals::SOFT_KEY, 1000000}};

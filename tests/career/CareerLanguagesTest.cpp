@@ -54,7 +54,7 @@ TEST(CareerScreens, HaveRoomForEveryLanguage) {
     }
 }
 
-// All of the first season is ridden, and too few stars are won for the second one.
+// The first season is over, but its stars are too few for the second.
 TEST(CareerScreens, SayInEveryLanguageWhatTheNextSeasonWaitsFor) {
     StartedGame game;
     ReachStage(1, 1004, 9, 1);
@@ -72,7 +72,7 @@ TEST(CareerScreens, SayInEveryLanguageWhatTheNextSeasonWaitsFor) {
     }
 }
 
-// Shop and technology may each add a tile to what the stage pays.
+// Shop and technologies may each add a tile to the stage's rewards.
 TEST(CareerResults, HaveRoomForAdviceBesideAllRewards) {
     StartedGame game;
     ReachStage(1, 1001, 1);
@@ -113,7 +113,7 @@ TEST(CareerTweets, FitTheirMessagesInEveryLanguage) {
     }
 }
 
-// Nothing lies over a button that is in view, and each is large enough for a thumb.
+// Nothing covers a button that is in view, and each is large enough for a thumb.
 TEST(CareerScreens, TakeATapOnEveryButton) {
     for (const Vector2 picture : PICTURES) {
         StartedGame game(Sized(picture));

@@ -71,7 +71,7 @@ TEST(CareerRecords, KeepARaceOpenWhenTheTableAsksForMore) {
     second.StaticData->RequiredStarsToUnlock = Career().GetStarsAmount() + 10;
     const auto reached = [] { return Career().GetLastUnlockedCompetition(true).get(); };
     EXPECT_EQ(reached(), &first);
-    first.RewardsClaimed = true; // as only whoever has reached the next one can
+    first.RewardsClaimed = true; // as only a player who has reached the next one can
     EXPECT_EQ(reached(), &second);
     first.RewardsClaimed = false;
     Ride(second, 0, 90); // no star
@@ -99,13 +99,13 @@ TEST(CareerRecords, AreThereAfterARestart) {
     EXPECT_EQ(RaceOf(2, 1001).TourTeams.size(), teams);
     EXPECT_EQ(RaceOf(2, 1001).SaveTeamsAndRankingsToJsonObject(), standings);
     EXPECT_EQ(RaceOf(2, 1001).GetAmountOfGatheredStars(), 3);
-    // CLAIM in another run, where nobody has looked into the race.
+    // CLAIM after a restart, before the race was opened.
     game.KillAndStart();
     RaceOf(2, 1001).ClaimCompetitionRewards({});
     game.Step(1);
     RaceOf(2, 1001).LoadDynamicData();
     EXPECT_EQ(RaceOf(2, 1001).TourTeams.size(), teams);
-    // The phone has lost half of what it kept: the stars are elsewhere.
+    // The phone has lost half of the race's record; the stars are kept elsewhere.
     Phone::Current().saves->Write("CC2_S02_1001_LOC_" + PlayerSide::ProfileId(), R"({"T00":"{)");
     RaceOf(2, 1001).LoadDynamicData();
     EXPECT_TRUE(RaceOf(2, 1001).TourTeams.empty());
@@ -119,7 +119,7 @@ TEST(CareerRecords, CountTheirStarsOnceTheyAreLoaded) {
         RaceOf(1, 1001).SaveDynamicData(done);
     });
     CareerStateData next(GameDataManager::Instance().CareerStaticData);
-    next.InitInside(); // an event of today wants to know its stage, long before there are races
+    next.InitInside(); // today's event asks for its stage, long before there are races
     next.Init(true);
     EXPECT_EQ(next.GetStarsAmount(), 3);
 }
@@ -130,7 +130,7 @@ TEST(CareerRecords, PayARaceOnce) {
     const int before = coins();
     const int reward = RaceOf(1, 1001).StaticData->SoftCurrencyReward[0];
     ASSERT_GT(reward, 0);
-    // Killed before the backend has heard of it, he gets it at the next start.
+    // The game is killed before the backend has heard of it: he gets it at the next start.
     game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
     RaceOf(1, 1001).ClaimCompetitionRewards({});
     game.Step(1);

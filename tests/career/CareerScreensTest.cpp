@@ -42,7 +42,7 @@ TEST(CareerScreens, OpenTheSeasonThatHeHasReached) {
     EXPECT_EQ(Career().SelectedSeason, 2);
 }
 
-// The last star that the second season waits for may come from the very first stage.
+// The last star needed for the second season may come from the very first stage.
 TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
     StartedGame game;
     CareerStateData& career = Career();
@@ -75,7 +75,7 @@ TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
     EXPECT_EQ(career.SelectedSeason, 2);
 }
 
-// He has ridden all of it, with more stars than the next race asks for.
+// He has ridden all stages, with more stars than the next race asks for.
 TEST(CareerScreens, SayWhatIsMissingAtALastStageWithoutAStar) {
     StartedGame game;
     ReachStage(1, 1001, 5, 3);
@@ -92,7 +92,7 @@ TEST(CareerScreens, SayWhatIsMissingAtALastStageWithoutAStar) {
     EXPECT_GT(locks, 0);
 }
 
-// Stars and records come with the player. The teams of the race that he rides are made anew.
+// Stars and records come with the player. The teams of the race that he rides are made again.
 TEST(CareerScreens, GoOnOnASecondPhone) {
     StartedGame game;
     ReachStage(1, 1002, 4)->SaveDynamicData({}, true);
@@ -126,7 +126,7 @@ TEST(CareerScreens, OpenWithoutWhatIsUnreadable) {
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
 }
 
-// Whoever opens them from the stages of a race that is over sees how it ended.
+// Opened from the stages of a finished race, the rankings show how it ended.
 TEST(CareerScreens, CountTheLastStageOfAFinishedRace) {
     StartedGame game;
     CareerStateData& career = Career();
@@ -139,7 +139,7 @@ TEST(CareerScreens, CountTheLastStageOfAFinishedRace) {
         dynamic_cast<StagesScreen*>(KWYScreenManager::Instance()->currentScreen.Get());
     ASSERT_TRUE(screen);
     screen->ShowRankingsFromTeamScreen();
-    // Looked up each time: another rider may take the place.
+    // Looked up each time, since another rider may take the place.
     const auto time = [&race] { return race.TourCyclists().front()->TotalTime(); };
     float whole = 0;
     for (const EtapeDataPtr& stage : race.EtapesDataList)

@@ -82,7 +82,7 @@ constexpr double SAVED = 3.0 / 64; // what a frame has changed reaches the disk 
 Belongings RideAndTakeReward(Cut cut) {
     StartedGame game;
     PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay(), true);
-    // Each start reads the star's event before the career, whose stages it rides.
+    // Each start reads the rider event before the career, whose stages that event uses.
     MultiplayerState().UpdateCyclistEventData();
     PlayerProfile::Instance().SaveMultiplayerStateData({}, true);
     ReachStage(1, 1001, 5, 3);
@@ -240,7 +240,7 @@ TEST(OpenResults, PayTheSameStageOfAllSeasonsOnceEach) {
     EXPECT_FALSE(OpenResults::Next());
 }
 
-// He has ridden an old stage once more, and has not seen its result before the game ended.
+// He has ridden an old stage once more, and the game ended before he saw the result.
 TEST(OpenResults, LeaveAllElseToTheSeasonHeHasReached) {
     StartedGame game;
     ReachStage(5, 1001, 2, 3);
@@ -290,7 +290,7 @@ TEST(OpenResults, HearOnlyOfTheirOwnPayment) {
     EXPECT_FALSE(game.Find("failedPayment").IsActive());
 }
 
-// Whoever taps START has paid in a race against others. A stage costs nothing until it is over.
+// A race against others is paid for at START, a stage of the career only at its end.
 TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
     using Happens = void (*)();
     const Value against = Value::Object({{"Mode", "None"}});
@@ -299,11 +299,11 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
     const Value clan = Value::Object({{"Mode", MultiplayerStateData::CLAN_EVENT}});
     struct Case {
         const char* what;
-        Value raised;
+        Value counted;
         Happens happens;
         int cost;
         const char* told;          // empty: nothing
-        bool isAfterPause = false; // when nobody knows the time
+        bool isAfterPause = false; // when the backend has not yet told the time
     };
     const Case cases[] = {
         {"the game dies on the way to the start", {}, [] {}, 0, ""},
@@ -331,7 +331,7 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
         ReachStage(1, 1001, 2, 0);
         const int before = PlayerState().TourTickets();
         ServerTime::SetIsUpdated(!c.isAfterPause);
-        OpenResults::RaceLaunched(2, c.raised);
+        OpenResults::RaceLaunched(2, c.counted);
         PlayerState().ConsumeTourTicket(2, true);
         c.happens();
         game.Step(SAVED);

@@ -79,8 +79,8 @@ void ReadResultsUntilTheCareerEnds(StartedGame& game) {
     ASSERT_TRUE(end() && end()->WasShown());
 }
 
-// No race follows the last one of all. It pays as soon as it is won, and the player is told that
-// the career ends.
+// No race follows the last one: it pays as soon as it is won, and tells the player that the career
+// ends.
 TEST(RaceRewards, ArePaidForTheVeryLastRace) {
     StartedGame game;
     const CompetitionStatePtr last = WinTheVeryLastRace();

@@ -137,7 +137,7 @@ TEST(Rankings, ListAllRidersOrTheOwnOnes) {
     chosen.record->UpdateObjectives(1, 0, 0);
     chosen.race->CheckIfRankingsGenerationNeeded(); // as on a new phone
     Career().SelectedEtapeId = chosen.race->EtapesDataList[1]->StaticData->EtapeId;
-    // As on its pages, where one of its buttons stands above it.
+    // As on the pages that show it, with one of its buttons above it.
     Object& page = game.Build(R"(<Panel at="stretch" margins="0 0 0 400"/>)");
     Object& panel = Template::Named("Rankings").Make(page);
     RankingController& rankings = *panel.Find<RankingController>();

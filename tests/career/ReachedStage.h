@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// The career of a player who has come as far as this stage (from 1): all before it is won, with so
-// many stars each, and every finished race is paid.
+// Brings the career to this stage (from 1): all stages before it are won, with so many stars each,
+// and every finished race is paid.
 inline CompetitionStatePtr ReachStage(int season, int competitionId, int stage, int stars = 2) {
     CareerStateData& career = Career();
     const CompetitionStatePtr last = career.GetCompetition(season, competitionId);
@@ -35,7 +35,7 @@ inline CompetitionStatePtr ReachStage(int season, int competitionId, int stage, 
     return last;
 }
 
-// What a race does with the career when one of its stages ends: the last one, or that number.
+// Ends a stage in the career as a race does: the last one, or the one with this number.
 inline void FinishStage(int rank, int number = 0) {
     CareerStateData& career = Career();
     CompetitionStateData& race = *career.GetCurrentCompetition();

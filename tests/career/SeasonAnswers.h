@@ -7,15 +7,15 @@
 
 namespace Kwy {
 
-// How the player of `./bench season` answers a popup that opens in his way, and what he books of
-// it. Each feature says so in a file SeasonAnswers.cpp of its own tests, for its popup's class:
+// How the player of `./bench season` answers a popup that opens, and what he notes that it pays.
+// Each feature has the answers to its popups in a SeasonAnswers.cpp among its tests:
 //
 //     SEASON_ANSWER(LevelUpModalController) {
 //         player.BookCoins(NumberOn(popup, "softRewardLabel"));
 //         player.Tap(popup, "claimButtonReference");
 //     }
 //
-// The popup has stood for a second by then. He goes on when it has closed.
+// The popup has been open for a second by then. He goes on when it has closed.
 struct SeasonAnswer {
     bool (*isFor)(const AbstractModalController& popup);
     void (*give)(SeasonPlayer& player, AbstractModalController& popup);

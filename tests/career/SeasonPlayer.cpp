@@ -116,15 +116,15 @@ void SeasonPlayer::RideNextStage() {
     CompetitionStatePtr race = Career().GetLastUnlockedCompetition(true);
     const EtapeDataPtr next = race->GetLastUnlockedEtapeData();
     EtapeObjectivesPtr record = race->FindObjectives(next->StaticData->EtapeId);
-    // All won, and the next race still asks for more stars.
+    // All stages are won, but the next race asks for more stars.
     if (CareerStateData::IsStagePassed(record.get()))
         record = EasiestStage(race);
     Ride(race, record);
     ClaimRaces();
 }
 
-// Where he has not tried in vain yet, most stars are missing and the road asks for least. Time
-// trials go by strength alone, so he waits until his team has outgrown them.
+// The stage where he has not failed yet, most stars are missing and the least strength is needed.
+// In time trials only strength counts, so they wait until his team has outgrown them.
 EtapeObjectivesPtr SeasonPlayer::EasiestStage(CompetitionStatePtr& race) const {
     EtapeObjectivesPtr easiest;
     std::tuple<int, int, float> least;
@@ -168,7 +168,7 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
     ++count;
     ++runs;
 
-    // A restart has made the records anew.
+    // A restart has replaced the records.
     const CompetitionStatePtr now =
         Career().GetCompetition(season, race->StaticData->CompetitionId);
     const EtapeObjectivesPtr after = now->FindObjectives(id);
@@ -241,7 +241,7 @@ void SeasonPlayer::OpenSeason(int season) {
 }
 
 void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
-    const auto isOpen = [&] { // whose record a purchase may have made anew
+    const auto isOpen = [&] { // a purchase may have replaced `race`
         return IsOn(KWYScreenManager::StageScreen) &&
                Career().SelectedSeason == race.SeasonNumber &&
                Career().SelectedCompetition == race.StaticData->CompetitionId;
@@ -263,7 +263,7 @@ void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
                      .FindAll<CompetitionStepCardView>()[std::size_t(race.StaticData->Order) - 1]
                      ->object);
         } else if (IsOn(KWYScreenManager::StageScreen)) {
-            game.Back(); // results have led to the present season
+            game.Back(); // results lead to the present season
         }
         game.Step(1);
     }
@@ -348,7 +348,7 @@ static Ref<AbstractModalController> PopupOnTop() {
     return top != open.rend() && AnswerTo(**top) ? *top : nullptr;
 }
 
-// Another one may open over it while he still looks.
+// Another popup may open over it while he still looks.
 void SeasonPlayer::AnswerPopups() {
     while (const Ref<AbstractModalController> popup = PopupOnTop()) {
         game.Step(1);
@@ -360,7 +360,7 @@ void SeasonPlayer::AnswerPopups() {
     }
 }
 
-// The money in them is his before he turns the cards.
+// He owns the money in them before he turns the cards.
 void SeasonPlayer::OpenPacks() {
     for (const Player::OwedReward& reward : Data().PlayerStateData().Owed.entries)
         if (reward.source == "Pack")
@@ -368,7 +368,7 @@ void SeasonPlayer::OpenPacks() {
     game.ClaimPacks();
 }
 
-// Every race before the one that he has reached; the very last one as soon as it is won.
+// Races can be claimed once he has reached the next; the very last one as soon as it is won.
 static bool IsAnyClaimable(int season) {
     const CompetitionStatePtr last = Career().GetLastUnlockedCompetition(true);
     const auto& races = Career().CompetitionStateDataList[std::size_t(season) - 1];
@@ -434,7 +434,7 @@ void SeasonPlayer::Tap(const Component& popup, std::string_view id) {
     Tap(*popup.object->ById(id));
 }
 
-// Brings what lies beside the picture into it first, as a finger would.
+// First scrolls to what is out of view, as a finger would.
 void SeasonPlayer::Tap(const Object& object) {
     const Vector2 picture = game.TheApp().PictureSize();
     const auto middle = [&] {

@@ -19,12 +19,12 @@ struct TooWeak : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// A player without a window. He rides the career from its first stage on through the game's own
-// screens: each tap hits what a finger would hit there, or he gets nowhere and says so. Before a
-// stage he makes his team as good as it asks for, as far as his coins reach; without enough stars
-// for the next race he rides an old stage again. When he must wait, the clock moves on.
+// Plays the career without a window, from its first stage on, through the game's own screens. Each
+// tap hits what a finger would hit; if he gets stuck, he says so. Before a stage he makes his team
+// as good as it asks for, as far as his coins reach; without enough stars for the next race he
+// rides an old stage again. When he must wait, the clock moves on.
 //
-// All that the popups promise is added up. What he owns must always be exactly that.
+// He adds up what the popups promise, and must always own exactly that.
 class SeasonPlayer {
 public:
     using Tell = std::function<void(const std::string& line)>;
@@ -33,13 +33,13 @@ public:
 
     explicit SeasonPlayer(std::uint64_t seed, Tell tell = {});
 
-    // On to the end of that race, whose reward he takes. Where his team is TooWeak, he says so; any
-    // other std::runtime_error is a fault of the game, with the texts on the screen.
+    // Rides on to the end of that race and takes its reward. Throws TooWeak if his team is; any
+    // other std::runtime_error is a fault of the game, and holds the texts on the screen.
     void RideRace(int season, int order);
     void RideSeason(int season); // and tells how it was
     bool HasWon(int season, int order) const;
 
-    // The game dies and starts again when he next comes to these points, one a stage.
+    // Kills and restarts the game at these points, in this order.
     enum class Moment { RESULT_OPEN, PAYING };
     void DieAt(std::deque<Moment> moments) { deadlyMoments = std::move(moments); }
 
@@ -47,9 +47,9 @@ public:
 
     bool IsIdle = false; // never hires, trains nor improves anything
 
-    // For whoever answers a popup: see SeasonAnswers.h.
+    // For answers to popups: see SeasonAnswers.h.
     void Tap(const Component& popup, std::string_view id);
-    void BookCoins(int coins) { promisedCoins += coins; } // that he now must own, or lack
+    void BookCoins(int coins) { promisedCoins += coins; } // that he must own from now on
     void BookExperience(int points) { promisedExperience += points; }
     void OpenPacks();
     static int NumberIn(const std::string& text);

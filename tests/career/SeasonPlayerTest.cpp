@@ -13,7 +13,7 @@
 namespace Kwy {
 namespace {
 
-// The first race from the hub to its reward by taps alone, on a phone that dies twice on the way.
+// Plays the first race from the hub to its reward by taps alone, on a phone that dies twice.
 TEST(SeasonPlayer, WinsTheFirstRaceAndIsPaidOnce) {
     std::string lines = SeasonPlayer::Heading();
     SeasonPlayer player(1, [&lines](const std::string& line) { lines += "\n" + line; });
@@ -22,7 +22,8 @@ TEST(SeasonPlayer, WinsTheFirstRaceAndIsPaidOnce) {
     EXPECT_TRUE(player.HasWon(1, 1));
 }
 
-// A pack may bring whoever still stands on the market: he rides in the team, and nobody sells him.
+// A pack may bring a rider who is still offered on the market. Then he is in the team, and can't be
+// bought.
 TEST(TeamBuyer, BuysNobodyWhomHeHas) {
     ShopGame game;
     game.TheApp().Runner().Start(BuildMarketHouses());

@@ -101,7 +101,7 @@ TEST(StageTeam, ShowsBikesThatComeLate) {
     EXPECT_EQ(bonus.text, before);
 }
 
-// Gives him this speciality, and skills that make him as strong with his bike.
+// Gives him this speciality, and skills that make him this strong with his bike.
 void MakeWorth(const CyclistDataPtr& rider, CyclistType type, float value) {
     rider->StaticData->Type = type;
     const float factor =
@@ -112,8 +112,8 @@ void MakeWorth(const CyclistDataPtr& rider, CyclistType type, float value) {
     }
 }
 
-// Nobody is strong enough. Training doubles a rider, so the best class decides: whether a pack can
-// bring it, or somebody at home has it.
+// Nobody is strong enough. Training doubles a rider's strength, so his class decides: a pack may
+// bring a better one, or he has such a rider already.
 TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
     StageTeam game;
     EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
@@ -136,10 +136,10 @@ TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
         Way way;
     };
     const Case cases[] = {{0, "Training helps most", OWN_PAGE},
-                          {900, "Training helps most", OWN_PAGE}, // for a pack with riders like him
+                          {900, "Training helps most", OWN_PAGE}, // buys a pack with equals
                           {2000, "A new pack helps most", SHOP},
                           {2000, "Training helps most", PAGE_OF_NEWCOMER}, // it has brought him
-                          {2000, "", NOWHERE}};                            // all have learnt all
+                          {2000, "", NOWHERE}};                            // all are fully trained
     for (const auto& [coins, advice, way] : cases) {
         SCOPED_TRACE(way);
         if (way == PAGE_OF_NEWCOMER)
@@ -177,7 +177,7 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
     const CyclistDataPtr newcomer = game.race->TourTeams[1]->Cyclists[2];
     const int id = newcomer->CyclistId();
     EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
-    stage.RecommendedRiderValueSeason1 = 1; // whom it wants, and strong enough
+    stage.RecommendedRiderValueSeason1 = 1; // so the riders fit, and are strong enough
     stage.RecommendedRiderSpecialities[2] = newcomer->StaticData->Type;
     PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(
         {{ResourcesManagement::ItemDatabase::Instance().GetCyclistItemByID(id)->Label(), 1}});
@@ -202,7 +202,7 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
     }
 }
 
-// All get the time of the one in the middle, where the stage wants a rouleur.
+// All get the time of the rider in the middle, where the stage wants a rouleur.
 TEST(StageTeam, LetsTheStrongestSetTheTimeOfATeamTimeTrial) {
     using enum CyclistType;
     StageTeam game;
@@ -237,7 +237,7 @@ TEST(StageTeam, LetsTheStrongestSetTheTimeOfATeamTimeTrial) {
     EXPECT_EQ(record->GetAchievedStarsLastRun(), 3) << record->BeTopXRank_LastRun;
 }
 
-// His training was over when the player came, and is claimed only there.
+// His training ended while the player was away, and is claimed only on this page.
 TEST(StageTeam, PutsForwardWhoHasJustBecomeTheStrongest) {
     constexpr CyclistType KIND = CyclistType::ROULEUR;
     for (const bool isPlacedByHand : {false, true}) {
@@ -300,8 +300,8 @@ TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {
     }
 }
 
-// A team saved on another phone may hold a rider who has been sold since. He stays out, and nobody
-// rides twice for him.
+// A team saved on another phone may hold a rider who has been sold since. His place goes to
+// somebody who is not in the team yet.
 TEST(StageTeam, LetsNobodyRideTwice) {
     StageTeam game;
     const std::vector<int> before = game.race->PlayerTeam->GetCyclistIdsArray();
@@ -313,7 +313,8 @@ TEST(StageTeam, LetsNobodyRideTwice) {
               (std::vector{before[1], before[0], before[2], before[3], before[4]}));
 }
 
-// Whoever joins the player under way leaves his old team, and somebody else takes his place there.
+// A rider who joins the player during a race leaves his old team, and another takes his place
+// there.
 TEST(StageTeam, MeetsNobodyWhoHasJoinedThePlayer) {
     StageTeam game;
     const TeamDataPtr rivals = game.race->TourTeams[1];
@@ -330,7 +331,7 @@ TEST(StageTeam, MeetsNobodyWhoHasJoinedThePlayer) {
     EXPECT_TRUE(newcomer->IsTimeRankingJerseyWearer);
     EXPECT_FALSE(game.race->TakeRidersOf(*game.team));
 
-    // Also when the player has them all, of that kind and as rare.
+    // Also when the player has all riders of that kind and rarity.
     const CyclistStaticData& old = *newcomer->StaticData;
     std::set<int> owned;
     for (const CyclistPtr& each : GameDataManager::Instance().CyclistsStaticDataList)
@@ -406,7 +407,7 @@ TEST(StageTeam, GivesTheNightsEnergyOnceAndAllOfItBeforeTheStart) {
     EXPECT_EQ(energy, 5000 + 12000);
 }
 
-// Whoever has slept is rested, whatever the player does with the team meanwhile.
+// Riders who have slept are rested, whatever the player does with the team meanwhile.
 TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
     const std::function<void(StageTeam&)> deeds[] = {
         [](StageTeam& game) { game.panel->replaceCyclistOnSlot(0, game.team->Cyclists[3], true); },
@@ -429,7 +430,7 @@ TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
     }
 }
 
-// Only whom the search then takes, or he would get a bike for nothing.
+// Only riders whom the search then takes: else one would get a bike in vain.
 TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
     StageTeam game;
     StageWishes::Riders team = game.team->Cyclists;
@@ -451,7 +452,7 @@ TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
     EXPECT_EQ(find(), idle) << "he rides without one";
 }
 
-// Nobody reaches what the stage wants, and at home is one of the right speciality.
+// Nobody is as strong as the stage wants, and one of the spare riders has the right speciality.
 TEST(StageWishes, FindNobodyWeakerThanWhoRides) {
     using enum CyclistType;
     StageTeam game;
@@ -477,7 +478,8 @@ TEST(StageWishes, FindNobodyWeakerThanWhoRides) {
     EXPECT_EQ(find({strong, weak}), strong);
 }
 
-// All get the time of the one in the middle, and a little less than what is wanted brings a star.
+// All get the time of the rider in the middle, and a little less than the wanted strength brings a
+// star.
 TEST(StageWishes, WarnOfATeamTimeTrialOnlyWhoeverMayLoseIt) {
     StageTeam game;
     constexpr float FIVE[] = {60, 20, 50, 20, 20};

@@ -56,7 +56,7 @@ TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
     StagesGame game(1001, 2, 3);
     const int before = Tickets();
     EtapeObjectivesData& record = *game.race->StageObjectives.front();
-    record.BeTopXRank = 12; // when its stars asked for less
+    record.BeTopXRank = 12; // from when its stars asked for less
     game.Tap("autowinButton");
     game.Step(1);
     EXPECT_TRUE(IsResultOpen()) << "at once, on the same screen";
@@ -77,7 +77,7 @@ TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
 
 TEST(StagesScreen, TicksTheStarsThatHeHolds) {
     StagesGame game(1001, 2, 2);
-    game.race->StageObjectives.front()->BeTopXRank = 90; // when they asked for less
+    game.race->StageObjectives.front()->BeTopXRank = 90; // from when they asked for less
     for (StageContainerController* stage : game.TheApp().FindAll<StageContainerController>())
         stage->Refresh();
     const auto wishes = game.TheApp().FindAll<SingleObjectiveController>();
@@ -130,7 +130,8 @@ TEST(StagesScreen, IsWhereHelpForAStageLeadsBackToItsTeam) {
     }
 }
 
-// A team that hardly fits is asked first; "back" neither rides nor changes anything.
+// With a team that hardly fits, the game asks first; BACK neither starts the race nor changes
+// anything.
 TEST(StagesScreen, WorksOutATimeTrialAfterAWarning) {
     StagesGame game(1002, 3, 3);
     const int before = Tickets();
@@ -161,7 +162,7 @@ TEST(StagesScreen, WorksOutATimeTrialAfterAWarning) {
     EXPECT_EQ(game.race->GetLastUnlockedEtapeData()->StaticData->EtapeNumber, 4);
 }
 
-// A tap back right after a race must not cost the player its result.
+// Going back right after a race must not cost the player its result.
 TEST(StagesScreen, ShowsTheResultToWhoeverLeavesAtOnce) {
     StartedGame game;
     ReachStage(1, 1001, 5, 3);
@@ -178,7 +179,7 @@ TEST(StagesScreen, ShowsTheResultToWhoeverLeavesAtOnce) {
     EXPECT_TRUE(IsResultOpen());
 }
 
-// An orange button that starts the race must not take the place of the stages he came from.
+// BACK leads to where he came from: the stages, or the team with the button that starts the race.
 TEST(StagesScreen, LeadsBackToWhereItsRankingsWereOpened) {
     StagesGame game(1001, 3, 3);
     const auto screen =
@@ -194,7 +195,7 @@ TEST(StagesScreen, LeadsBackToWhereItsRankingsWereOpened) {
     }
 }
 
-// A stage that he still has to win counts for neither the button nor the rankings behind it.
+// A stage that he still has to win counts neither for the button nor for its rankings.
 TEST(StagesScreen, SaysHowHisTourStands) {
     StagesGame game(1001, 3, 3);
     const std::vector<CyclistDataPtr>& riders = game.race->PlayerTeam->Cyclists;
@@ -234,8 +235,8 @@ TEST(StagesScreen, ForgetsWhomHeWantedToReplaceWhenHeLeaves) {
     EXPECT_FALSE(riders.inReplace);
 }
 
-// To choose such riders helps nobody who rode with them, or who has no better ones. Whoever has won
-// a star knows how to move up.
+// Advice to choose suitable riders is useless if they have just ridden or he has no better ones.
+// With a star he knows how to move up.
 TEST(StagesScreen, AdvisesWhoeverLacksAStar) {
     struct Case {
         bool suits, hasBetter;
@@ -248,7 +249,7 @@ TEST(StagesScreen, AdvisesWhoeverLacksAStar) {
         {true, false, "ID_RESULT_HELP_POSITION"},
         {false, true, "ID_RESULT_HELP"},
         {false, false, "ID_RESULT_HELP_TRAINING"},
-        {false, false, ""}, // they have learnt all
+        {false, false, ""}, // they are fully trained
         {false, false, "ID_PACK_HELPS_MOST", 5000},
         {false, true, "ID_RESULT_HELP_STRENGTH", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL},
         {false, false, "ID_TEAM_TIME_TRIAL_HINT", 0, EtapeType::ETAPE_TEAM_TIME_TRIAL},
@@ -286,7 +287,7 @@ TEST(StagesScreen, AdvisesWhoeverLacksAStar) {
     }
 }
 
-// RIDE of the last stage lies where his team then starts.
+// START of the team page appears where RIDE of the last stage was.
 TEST(StagesScreen, ShowsHisTeamToWhoeverTapsTwice) {
     StagesGame game(1001, 5, 2);
     const int before = Tickets();
@@ -311,7 +312,7 @@ TEST(StagesScreen, StartsNothingWithoutStamina) {
     game.Step(0.5);
     EXPECT_TRUE(IsShown(ModalManager::Find<AbstractModalController>("NotEnoughStaminaModal")));
     EXPECT_EQ(game.TheApp().ActiveScene(), "MainMenu");
-    // It comes back on this page as well as in the hub.
+    // Stamina comes back on this page as well as on the hub.
     EXPECT_EQ(Tickets(), 0);
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(30));
     game.Step(2);

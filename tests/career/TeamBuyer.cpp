@@ -62,7 +62,7 @@ static int CoinsOf(const Price& price) {
     return int(price.ValueOr(Globals::SOFT_KEY, 0));
 }
 
-// Of a house's level, and of its door, while that is closed.
+// The price of a house's level, and of unlocking the house if it is locked.
 static int PriceOf(const CampBuilder::UpgradableEntityConfig& level) {
     const auto camp = CampBuilder::TheCamp();
     const bool isClosed = !camp->IsBuildingUnlocked(level.Type) &&
@@ -82,7 +82,7 @@ float TeamBuyer::TeamValue() {
 }
 
 void TeamBuyer::Reach(float value) {
-    int searches = 0, inVain = 0; // a house alone makes nobody better
+    int searches = 0, inVain = 0; // a house alone makes no rider better
     while (TeamValue() < value && inVain < MOST_SEARCHES) {
         const float before = TeamValue();
         LookAtMarkets();
@@ -124,8 +124,8 @@ std::vector<TeamBuyer::Purchase> TeamBuyer::Offers() {
     return possible;
 }
 
-// Instead of what it makes possible he then gets the house first. While his own level still closes
-// that, he does without.
+// If the purchase needs a larger house, he buys that first, at the price of both. Without the level
+// for that house he does without.
 void TeamBuyer::AddHouse(Purchase& purchase, std::vector<Purchase>& offers) {
     Levels levels;
     if (!PlanHouse(purchase.house, levels))
@@ -198,7 +198,7 @@ static float ValueFor(const CyclistPtr& rider, const BikeDataPtr& bike) {
     return bike ? bike->GetOverallValue(true) * Fit(*bike->StaticData, rider) : 0;
 }
 
-// Of those that nobody else in the team rides. Whoever goes leaves his.
+// Of the bikes that nobody else in the team rides; the rider who goes leaves his.
 static BikeDataPtr BestBikeFor(const CyclistPtr& rider, int whoGoes = 0) {
     BikeDataPtr best;
     for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList()) {
@@ -210,7 +210,7 @@ static BikeDataPtr BestBikeFor(const CyclistPtr& rider, int whoGoes = 0) {
     return best;
 }
 
-// Somebody better than the weakest, with the training and the bike without which he would not be.
+// A rider who is better than the weakest, with the training and the bike that he needs for that.
 void TeamBuyer::OfferNewRiders(std::vector<Purchase>& offers) {
     const std::vector<CyclistDataPtr>& team = Team()->Cyclists;
     const auto weakest = std::min_element(team.begin(), team.end(),
@@ -293,7 +293,7 @@ static bool IsForCoins(const char* market, std::size_t place) {
                place == 1 ? Globals::HARD_KEY : Globals::SOFT_KEY) == Globals::SOFT_KEY;
 }
 
-// Nobody sells him a rider who has come out of a pack meanwhile.
+// Without riders whom he has got from a pack meanwhile.
 static std::vector<int> OpenOffers(MarketType market) {
     std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(market);
     ids.resize(std::min(ids.size(), std::size_t(MarketBuilding(market).OpenSlots())));
@@ -331,7 +331,7 @@ std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::NewBikes() {
     return bikes;
 }
 
-// Whatever has opened by itself: he has come for riders.
+// Closes all that has opened by itself: he wants riders.
 static bool CloseOffers(ShopGame& game) {
     bool isAnyOpen = false;
     for (AbstractModalController* offer : game.TheApp().FindAll<AbstractModalController>())
@@ -343,7 +343,7 @@ static bool CloseOffers(ShopGame& game) {
     return isAnyOpen;
 }
 
-// And back to the hub, from where all ways lead on.
+// Does this, and goes back to the hub, from where everything can be reached.
 template <typename Deed>
 static void Visit(ShopGame& game, const char* market, Deed deed) {
     const auto goTo = [&game](const char* screen) {
@@ -357,8 +357,7 @@ static void Visit(ShopGame& game, const char* market, Deed deed) {
     goTo(KWYScreenManager::MainScreen);
 }
 
-// Their offers are made when somebody looks for the first time in a day, or after its house has
-// grown.
+// Offers are made when the player first looks in a day, or after a market's house has grown.
 void TeamBuyer::LookAtMarkets() {
     const int today = DayOfYear(ServerTime::Now());
     const struct {
@@ -392,7 +391,7 @@ bool TeamBuyer::FindOthers() {
     return isAsked;
 }
 
-// The best one that he is shown and can pay. Cash is good for nothing else but new offers.
+// Buys the best pack that he is shown and can pay. Cash is otherwise only useful for new offers.
 bool TeamBuyer::BuyPack() {
     std::shared_ptr<const ShopPackItem> best;
     ItemsCollection price;
@@ -417,8 +416,8 @@ bool TeamBuyer::BuyPack() {
     return true;
 }
 
-// At midnight others take their places, and an offer may open over the market in the second before
-// his tap: he closes it and taps again.
+// At midnight the market's offers change, and a special offer may open just before his tap: he
+// closes it and taps again.
 void TeamBuyer::BuyOnMarket(MarketType market, int id) {
     const char* name =
         market == MarketType::BIKE ? KWYScreenManager::BikeMarket : KWYScreenManager::RiderMarket;
@@ -480,7 +479,7 @@ void TeamBuyer::HireInstead(std::size_t place, const Candidate<CyclistStaticData
     if (candidate.get)
         candidate.get();
     if (candidate.get && Coins() == before)
-        return; // somebody else stands there by now
+        return; // that place has another offer by now
     Must(PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId) != nullptr, "hire a rider");
     PlayerState().ReplaceCyclist(0, int(place), std::make_shared<CyclistData>(rider, Team()));
     GiveBestBike(rider);
@@ -510,7 +509,7 @@ void TeamBuyer::Build(const Levels& levels) {
     for (const auto& level : levels) {
         if (!camp->IsBuildingUnlocked(level->Type)) {
             const int before = Coins();
-            CampBuilder::BuyDoor(*level);
+            CampBuilder::UnlockForPrice(*level);
             game.WaitUntil([&] { return camp->IsBuildingUnlocked(level->Type); });
             spent += before - Coins();
         }
@@ -548,7 +547,7 @@ int TeamBuyer::VisitCamp() {
     return found;
 }
 
-// What lies ready in a house never exceeds its room.
+// A house never holds more than it has room for.
 int TeamBuyer::EmptyHouses() {
     int found = 0;
     for (const auto& house : CampBuilder::TheCamp()->GetBuildings()) {

@@ -11,20 +11,20 @@ namespace Kwy {
 
 struct ShopGame;
 
-// Of those who would have the player.
+// The best sponsor that accepts the player.
 Sponsors::SponsorConfigPtr BestSponsor();
 
-// What a steady player does with his coins: whatever makes the five riders of his team most better
-// for its price. He hires where every player does: on the markets of the day, and out of packs.
-// What needs a larger house costs him that house too.
+// Spends coins as a steady player does: on whatever improves his five riders most for its price. He
+// hires where every player does: on the day's markets, and out of packs. What needs a larger house
+// costs him that house, too.
 class TeamBuyer {
 public:
     explicit TeamBuyer(ShopGame& game) : game(game) {}
 
-    // Buys until the team is worth that much. What he cannot afford yet he saves for.
+    // Buys until the team is worth that much, and saves for what he cannot afford yet.
     void Reach(float value);
 
-    // Looks after his houses and his sponsor as he passes, and gives the coins that he has found.
+    // Looks after his houses and his sponsor; returns the coins that the houses gave.
     int VisitCamp();
 
     int Spent() const { return spent; }              // coins, since the first day
@@ -39,7 +39,7 @@ private:
         std::string house = {}; // that must stand first
     };
     std::vector<Purchase> Offers();
-    // Somebody, or a bike, whom he can have today. `get` is empty for a rider whom he has already.
+    // A rider or bike that he can have today. `get` is empty for a rider whom he has already.
     template <typename Row>
     struct Candidate {
         std::shared_ptr<Row> row;
@@ -57,7 +57,7 @@ private:
     static bool PlanHouse(const std::string& label, Levels& levels);
     void AddHouse(Purchase& purchase, std::vector<Purchase>& offers);
     void Build(const Levels& levels);
-    void Grow(const char* house); // by a level, if that costs him a part of his coins at most
+    void Grow(const char* house); // by a level, if that costs only a part of his coins
     int EmptyHouses();
     static void SignSponsor();
 

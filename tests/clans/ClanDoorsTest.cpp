@@ -20,7 +20,7 @@
 #include <algorithm>
 #include <memory>
 
-// Why somebody cannot found a clan, or join one: he reads it, and keeps what he has typed.
+// A player who cannot found or join a clan reads why, and keeps what he has typed.
 namespace Kwy {
 namespace {
 
@@ -45,7 +45,7 @@ protected:
     TeamGame game;
 };
 
-// A clan with so many members, that asks for so many fans.
+// Answers with one clan, which has so many members and asks for so many fans.
 class OneClan : public IClanInfoGetter {
 public:
     OneClan(int members, int fans) : members(members), fans(fans) {}

@@ -54,7 +54,7 @@ public:
             Md5("clan/Col Hunters"),
             TheApp().Runner().Bind([&joined](bool success) { joined = success; }));
         WaitUntil([&joined] { return joined.has_value(); });
-        KillAndStart(); // before his own record knows it
+        KillAndStart(); // before his own record says so
         Open(ClanView::List);
         WaitUntil([] { return ClanSystem::IsInClan(); });
         Step(3);
@@ -74,7 +74,7 @@ public:
     }
     const Object* Result() { return TheApp().ById("ClanEventResultsPopupModal"); }
     bool HasResult() { return Result() && Result()->IsActive(); }
-    // All popups but the result.
+    // Confirms all popups but the result.
     void Confirm() {
         for (AbstractModalController* popup :
              KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
@@ -130,7 +130,7 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     const int stamina = PlayerState().TourTickets();
     game.Tap("startButton");
     game.WaitUntil([] { return GameplayController::Instance() != nullptr; });
-    game.Back(); // from its card, to look at something else first
+    game.Back(); // from the race's card, to look at something else first
     game.WaitForScene("MainMenu");
     EXPECT_EQ(PlayerState().TourTickets(), stamina);
     EXPECT_EQ(ClanEventDataPlayer::Current().Attempts, 0);
@@ -140,7 +140,7 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
         return play && play->IsActive();
     });
     game.Step(1);
-    game.Tap("playButton"); // his five stand there as he has picked them
+    game.Tap("playButton"); // his five are still picked
     game.Step(1);
     game.Ride();
     EXPECT_LT(PlayerState().TourTickets(), stamina);
@@ -154,7 +154,7 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     game.WaitUntil(seesResult);
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     game.Step(1);
-    // A video makes its money more, once, and a game that dies then knows it.
+    // A video raises the reward once, and the game still knows that after a crash.
     GiveVideos(game);
     const auto reward = [&game] { return std::stoi(game.Find<Text>("coinsReward").text); };
     const int once = reward();
@@ -188,7 +188,7 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
 // A tap on a pack tells what is in it, and its bar fills while he looks on.
 TEST(ClanEvent, ShowsWhatItsPacksNeedAndHold) {
     ClanRider game;
-    game.Step(8); // the bar fills from nothing in each run
+    game.Step(8); // after a start the bar fills from zero
     const auto points = [&game] { return std::stoi(game.Find<Text>("nextPoints").text); };
     const int before = points();
     const int total =
@@ -229,7 +229,7 @@ TEST(ClanEvent, CountsForTheEventInWhichItBegan) {
     EXPECT_TRUE(!running || running->EventID != id);
 }
 
-// His clan gets a point for each of their strength.
+// His clan gets points for their strength.
 TEST(ClanEvent, LendsRidersWithAllThatTheyHaveLearnt) {
     constexpr int RIDER = 1;
     ClanRider game;
@@ -242,7 +242,7 @@ TEST(ClanEvent, LendsRidersWithAllThatTheyHaveLearnt) {
     EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(RIDER)->CardLevel, 2);
 }
 
-// Midnight and slow answers about the clan come between the choice of his riders and the race.
+// Between choosing his riders and the race come midnight and slow answers about the clan.
 TEST(ClanEvent, KeepsTheTeamThatHePicked) {
     ClanRider game;
     game.LendAndPick();
@@ -340,7 +340,7 @@ TEST(ClanEvent, PaysWhatTheClanHasReachedAtItsEnd) {
     game.WaitUntil(canClaim);
 }
 
-// The coach stands beside all this, covers nothing that has to be tapped, and pays the first race.
+// The coach explains all of this, covers nothing that has to be tapped, and pays the first race.
 TEST(ClanEvent, IsExplainedOnce) {
     ClanRider game;
     *Hub::IS_QUIET = false;
@@ -381,7 +381,7 @@ TEST(ClanEvent, KeepsTheFirstRaceFreeUntilItBegins) {
     EXPECT_TRUE(FeatureLessons::IsFirstClanRace());
 }
 
-// After the first defeat the coach asks for another race, and is content once that one has begun.
+// After the first defeat the coach asks for another race, until that one has begun.
 TEST(ClanEvent, IsRiddenAgainOnAdviceOnce) {
     StartedGame game;
     *Hub::IS_QUIET = false;
@@ -396,7 +396,7 @@ TEST(ClanEvent, IsRiddenAgainOnAdviceOnce) {
     EXPECT_TRUE(lost.IsFinished());
 }
 
-// Midnight, a sprint's end and an event's end find the player anywhere among the clan's views.
+// The player may be on any of the clan's views at midnight, or when a sprint or an event ends.
 TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
     ClanRider game;
     const auto pass = [&game](DateTime moment) {
@@ -497,7 +497,7 @@ TEST(ClanGoal, IsShownWhileItRuns) {
     EXPECT_NE(game.Find<Text>("NextChestEndsCounter").text, Helpers::GetTimeLeftString(TimeSpan()));
 }
 
-// What he has won since he came.
+// The list includes the fans that he has won since he joined.
 TEST(ClanViews, ListHimWithTheFansOfToday) {
     ClanRider game;
     PlayerProfile& player = PlayerProfile::Instance();
@@ -513,7 +513,7 @@ TEST(ClanViews, ListHimWithTheFansOfToday) {
     EXPECT_EQ(shown, player.GetLeagueScore());
 }
 
-// What he has seen of his clan a moment before an event's end says nothing about the next one.
+// His clan was looked up just before the event's end, and says nothing about the next event.
 TEST(ClanViews, ShowTheNextEventAtOnce) {
     ClanRider game;
     const DateTime end = ClanEventHistoryData::Current().RunningEvent()->EndTime();
@@ -563,7 +563,7 @@ TEST(ClanViews, FindWhatAMemberTypesTheFirstTime) {
     EXPECT_EQ(game.Find<Text>("ClanNameView").text, "Pedal Poets");
 }
 
-// Midnight finds him on the hub, and nothing there opens anew.
+// He stays on the hub over midnight, and opens nothing there.
 TEST(ClanViews, ShowTheNextEventToWhoeverStaysOnTheHub) {
     ClanRider game;
     KWYScreenManager::Instance()->ToMainHub();
@@ -589,12 +589,12 @@ TEST(ClanViews, MonkeyFindsNothingWrong) {
         game.Open(view);
         PhoneSheet::AnswerNext(std::vector<int>(100)); // or the phone would die in a purchase
         Monkey(game, std::uint64_t(view)).Play(100);
-        game.KillAndStart(); // wherever he has come to
+        game.KillAndStart(); // from wherever he is
         game.Step(3);
     }
 }
 
-// What his phone saw of the clan before it slept says nothing about the last parts.
+// His clan was looked up before the phone slept, and says nothing about the last parts.
 TEST(ClanMarket, BringsWhatWasGivenWhileTheGameSlept) {
     ClanRider game;
     const std::string part =
@@ -609,7 +609,7 @@ TEST(ClanMarket, BringsWhatWasGivenWhileTheGameSlept) {
     EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(part), before + 6);
 }
 
-// Whoever gives parts earns coins there.
+// He may earn the missing coins there by giving parts.
 TEST(ClanMarket, IsNoLongerTooDearOnceHeHasTheCoins) {
     ClanRider game;
     const ItemsCollection purse{

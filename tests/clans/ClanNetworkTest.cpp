@@ -19,8 +19,8 @@
 #include <optional>
 #include <tuple>
 
-// Two friends and a bad network: whatever becomes of their requests, nobody loses anything, and
-// nobody gets it twice.
+// Two friends and a bad network: whatever happens to their requests, nobody loses anything or gets
+// it twice.
 
 namespace Kwy {
 namespace {
@@ -30,7 +30,7 @@ using LocalBackend::FaultKind;
 constexpr int START_MONEY = 30000;
 constexpr const char* PACK = "I_ShopPack_Reward_Bronze";
 
-// What becomes of each request from one on; without a kind his phone dies there.
+// What happens to all requests from a certain one on; without a kind the phone dies there.
 struct Trouble {
     const char* name;
     std::optional<FaultKind> kind;
@@ -50,7 +50,7 @@ protected:
             const RunScope scope = game->Scope();
             PlayerState().SetXP(5000);
             game->Give({{Globals::SOFT_KEY, START_MONEY}});
-            // What the hub has for him today comes first.
+            // First all popups that the hub has for today.
             game->KillAndStart();
             for (int popups = 0; popups < 10; ++popups) {
                 Live(*game, 2);
@@ -93,7 +93,7 @@ protected:
             game.Tap(id);
     }
 
-    // The player tries, is struck, and tries again until it is done.
+    // The player tries, meets the trouble, and tries again until it is done.
     void Do(const char* what, TeamGame& game, const std::function<void()>& deed,
             const std::function<bool()>& isDone) {
         SCOPED_TRACE(what);
@@ -155,7 +155,7 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
     {
         const RunScope scope = anna.Scope();
         clan = *ClanSystem::myClansID;
-        // Whoever dies before he hears of his clan has it for nothing.
+        // If the game dies before it hears that the clan exists, the clan was free.
         EXPECT_TRUE(Coins() == hers || Coins() == hers - ClanConstants::CLAN_CREATION_PRICE)
             << hers - Coins();
         hers = Coins();
@@ -198,7 +198,7 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
         ASSERT_EQ(OwnRequests().requests.size(), 1u);
         asked = OwnRequests().requests.front();
         EXPECT_EQ(Coins(), his - asked.costInSoftCurrency);
-        Live(ben, 120); // until his record has come through
+        Live(ben, 120); // until his record has arrived
         time = DeviceClock::UtcNow();
     }
 
@@ -232,7 +232,7 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
             return !members.empty() && std::none_of(members.begin(), members.end(),
                                                     [&id](const auto& m) { return m.Id == id; });
         });
-    // He is away, or he looks on and wants to say something.
+    // He has the chat closed, or open and wants to write something.
     Do(
         "hear of it", ben,
         [&] {
@@ -245,7 +245,7 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
         const RunScope scope = ben.Scope();
         Player::PayOwed();
         Live(ben, 10);
-        // He has never seen what she gave him, and yet it is his.
+        // He has never seen what she gave him, but he has it.
         EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(asked.bikePartName), 1);
         EXPECT_EQ(Coins(), his - asked.CostOfOne());
     }

@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-// Two players on one backend meet in a clan: one founds it, the other one finds it.
+// Two players on one backend meet in a clan: one founds it, the other finds it.
 
 namespace Kwy {
 namespace {
@@ -44,7 +44,7 @@ protected:
         game.SetDate(time);
     }
 
-    // Calls something that answers "done", and plays until it does.
+    // Calls an operation, plays until it answers, and returns whether it was done.
     bool Do(TeamGame& game, const std::function<void(Callback<void(bool)>)>& deed) {
         const RunScope scope = game.Scope();
         Turn(game);
@@ -137,8 +137,8 @@ TEST_F(ClanStory, OfTwoFriends) {
         EXPECT_EQ(Coins(), before - request.costInSoftCurrency);
         ben.Step(5);
     }
-    // Nobody offers more than a part is worth, or asks for somebody else, whatever stands in his
-    // record.
+    // Whatever his record says, nobody can offer more than a part is worth, or ask in another's
+    // name.
     {
         const RunScope scope = ben.Scope();
         honest = OwnRequests();
@@ -155,7 +155,7 @@ TEST_F(ClanStory, OfTwoFriends) {
         const RunScope scope = anna.Scope();
         const int hers = Coins();
         Open(anna, ClanView::Market);
-        anna.WaitUntil([this, &his] { // her clan mates' records are read beside the frames
+        anna.WaitUntil([this, &his] { // her clan mates' records are read over several frames
             return ButtonToGive(anna, his) != nullptr;
         });
         anna.Step(1);
@@ -186,7 +186,7 @@ TEST_F(ClanStory, OfTwoFriends) {
         EXPECT_GT(Coins(), before - 90);
     }
 
-    // He comes back, inherits the clan and turns out the light.
+    // He comes back, becomes the owner, and leaves as the last one.
     ASSERT_TRUE(Join(ben, clan));
     const auto leave = [](Callback<void(bool)> done) {
         ClanContext::Current().PlayerInfoGetter->CurrentPlayerLeavesClan(std::move(done));

@@ -9,8 +9,8 @@
 
 namespace Kwy {
 
-// The button below which a member's request stands in the market, while it can be pressed: computer
-// players may ask for the same.
+// The button that answers this member's request in the market; null if it can't be pressed. Found
+// by his name, since computer players may ask for the same part.
 inline const Object* ButtonToGive(TeamGame& game, const std::string& asker) {
     for (const Text* name : game.TheApp().FindAll<Text>())
         if (name->object->name == "membersName" && name->text == asker) {

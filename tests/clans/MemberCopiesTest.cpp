@@ -9,8 +9,8 @@
 
 #include <gtest/gtest.h>
 
-// What a clan has together is put together by each member from the profiles of all. Whoever saved
-// last says what there is; nonsense in a profile costs nobody else anything.
+// Each member puts the clan's common data together from the profiles of all. The last saved copy
+// counts; nonsense in a profile harms nobody else.
 namespace Kwy {
 namespace {
 
@@ -88,7 +88,7 @@ TEST(MemberCopies, MakeGoalsTogether) {
     }
 }
 
-// While it ran, no other one would begin.
+// Such a goal would keep all others from beginning.
 TEST(MemberCopies, SetNoGoalThatNobodyCanReach) {
     struct Case {
         double days;
@@ -97,7 +97,7 @@ TEST(MemberCopies, SetNoGoalThatNobodyCanReach) {
     const Case cases[] = {
         {3e6, 300, 0},           // for ever
         {13, 300, 0},            // longer than any sprint
-        {1, 2'000'000'000, 300}, // as much as these two would set themselves
+        {1, 2'000'000'000, 300}, // as much as the game would set for these two
         {1, 200, 200},
     };
     TeamGame game;

@@ -31,7 +31,7 @@ TEST(OrbituneCoroutineHandler, TakesThePriceOfEachClanOnce) {
     EXPECT_TRUE(charge());
     EXPECT_TRUE(charge());
     EXPECT_EQ(coins(), before - 2 * ClanConstants::CLAN_CREATION_PRICE);
-    // Tried again because nobody has said that it is paid.
+    // Tried again because no answer has said that it is paid.
     game.BreakNetwork(0, LocalBackend::FaultKind::ANSWER_LOST);
     EXPECT_FALSE(charge());
     game.MendNetwork();

@@ -23,8 +23,8 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
         SCOPED_TRACE(CareerTable({step}));
         EXPECT_LE(step.Share(), 1); // never stuck, even without looking in for presents
         if (step.season > 1) {
-            EXPECT_GE(step.Share(), 0.5);            // and never with more coins than wishes,
-            EXPECT_GE(step.ShareWithDailies(), 0.4); // whoever looks in each morning has some left
+            EXPECT_GE(step.Share(), 0.5);            // and never with coins but nothing to buy,
+            EXPECT_GE(step.ShareWithDailies(), 0.4); // not even with the daily presents
         }
         EXPECT_LT(step.campShare, 0.85); // and other houses can be built too
         EXPECT_LE(step.buildingDays, step.trainingDays);

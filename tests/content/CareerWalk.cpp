@@ -26,7 +26,7 @@ constexpr double PARTS_OF_EVENTS = 100;      // in a season
 constexpr int PICK_OF_COINS = 1;             // among the extra rewards
 constexpr double SADDLE = 65;                // a bike's skill counts for its weight and this
 
-// A level of training or of a bike's part: what it adds in all, and what the step to it takes.
+// A level of training or of a bike's part: all that it adds, and the cost of the step to it.
 struct Level {
     double skill = 0, coins = 0;
     int quality = 1; // of the spare parts
@@ -34,7 +34,7 @@ struct Level {
     double days = 0; // of training
 };
 
-// What riders and bikes of one rarity are worth and cost, in the mean.
+// What riders and bikes of one rarity are worth and cost on average.
 struct Rarity {
     double riderSkill = 0, riderPrice = 0, bikeSkill = 0, bikePrice = 0, bikeWeight = 0,
            computerSkill = 0;
@@ -138,13 +138,13 @@ public:
         return Mean([this](const Slot& slot) { return Skill(slot); });
     }
 
-    // A rider's own, by which the hall lets him train.
+    // The rider's own value, on which the hall's limit of his training depends.
     double ValueBeforeLastTraining(Slot slot) const {
         --slot.training;
         return RiderSkill(slot) * VALUE_PER_SKILL;
     }
 
-    // What gives most for its coins.
+    // Buys what gives most for its coins.
     Purchase BuyBest() {
         Purchase best;
         for (std::size_t i = 0; i < slots.size(); ++i)
@@ -224,8 +224,7 @@ private:
     std::array<int, RARITIES> riders{}; // who wait for a place in the team
 };
 
-// The houses without which nobody can train or improve what the team has. They ask for the academy
-// in turn.
+// The houses that the team's trainings and parts require; these in turn require the academy.
 class Camp {
 public:
     double coins = 0, days = 0; // for all that was built, one house after the other
@@ -265,7 +264,7 @@ double Speed(double skill, double difficulty = 1) {
                             float(difficulty));
 }
 
-// As rare as most riders in the third pack of a hunt.
+// The commonest rarity in the third pack of a hunt.
 int RarityOfHunts() {
     const auto& hunts = GameDataManager::Instance().PackEventsStaticDataList;
     const auto pack =
@@ -336,13 +335,13 @@ private:
         step.trainingDays = training;
         step.campShare = camp.coins / (earned / FOR_THE_TEAM * (1 - FOR_THE_TEAM));
         step.buildingDays = camp.days;
-        // A rider comes with all the training that he is worth. What goes beyond the stage can
-        // wait.
+        // The last purchase may be more than the stage needs, such as a rider's whole training:
+        // only the needed share counts.
         step.needed = last.gain > 0 ? spent - last.coins * (team.Value() - value) / last.gain : 0;
         const int rarity = int(stage.GetBikePartsRarity(step.season)) - 1;
         const double computer = team.Of(rarity).computerSkill;
         const double share = data.GetSimpleDataFloat("recommended_gearscore_for_opponents", 0.5f);
-        // A team that is what the stage asks for rides in harmony.
+        // A team that is what the stage wants rides in harmony.
         step.speedRatio = Speed(computer, value * share / computer) /
                           Speed(team.Skill() * value / team.Value(),
                                 stage.RecommendedCompatibilitySpeedBoosts.back());
@@ -360,7 +359,7 @@ private:
         dailies += races / RACES_A_DAY * CoinsOfDay(stage) * FOR_THE_TEAM;
     }
 
-    // What a morning brings in the mean: a present and a pick, a free spin, and all tasks.
+    // What a day brings on average: a present and a pick, a free spin, and all tasks.
     double CoinsOfDay(const EtapeStaticData& stage) const {
         double stages = 0; // worth of coins
         for (const DailyRewardData& day : data.DailyRewardsList) {

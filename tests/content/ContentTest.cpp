@@ -18,14 +18,14 @@
 #include <fnmatch.h>
 
 // Reads everything that the game is shipped with, as a player has it on several days, and names
-// every break with its table, row and column. Tables and the sections of the catalogue are looked
-// at alike; patterns are those of file names.
+// every break with its table, row and column. Sections of the catalogue are treated like tables;
+// patterns are like those of file names.
 namespace Kwy {
 namespace {
 
 using Larkvane::Orbitune::Services::Registry;
 
-// The things that cells name: by their kind, and where each has its row.
+// The kinds of things that cells name, and the column that defines each.
 struct Source {
     const char *kind, *table, *column;
 };
@@ -52,7 +52,7 @@ const Source SOURCES[] = {
     {"store package", "iap_packages", "label"},
 };
 
-// Which cells name them. A cell that may name nothing does so with 0 or without text.
+// The cells that name them. Where naming nothing is allowed, the cell is 0 or empty.
 enum class None { FORBIDDEN, ALLOWED };
 struct Reference {
     const char *tables, *columns, *kind;
@@ -103,7 +103,7 @@ const Reference REFERENCES[] = {
     {"items", "IAPLabel", "store package"},
     {"items", "build_req produced_item_label r_type unlock_t cancel_price", "item"},
     {"items settings", "price:key speedup_price:key reward:key", "item"},
-    // Anything but the camp's own things would block for ever.
+    // Any other requirement could never be met.
     {"items", "requirements:key", "camp"},
     {"iap_packages", "item_label", "item"},
     {"leagues_config profiles", "items:key", "item"},
@@ -115,7 +115,7 @@ const Reference REFERENCES[] = {
     {"players", "LeagueInternalName", "league"},
 };
 
-// What the code itself asks for by name.
+// Things that the code names.
 const struct {
     const char *kind, *names;
 } KNOWN[] = {
@@ -129,7 +129,7 @@ const struct {
     {"item", "C_SOFT C_HARD XP BIKE_PARTS SPIN_TOKEN SPIN_TOKEN_BLUE I_Bike_101 I_Cyclist_2"},
 };
 
-// Cells that count from 1 without a gap, in any order, among the rows that are alike in `group`.
+// Cells that number the rows with the same `group` from 1, without a gap, in any order.
 const struct {
     const char *table, *column, *group;
 } COUNTED[] = {
@@ -146,7 +146,7 @@ const struct {
     {"*_rewards_config", "id", ""},
 };
 
-// Shares of a whole, over all matching cells of the rows that are alike in `group`.
+// Shares of a `whole`: their sum over all rows with the same `group`.
 const struct {
     const char *table, *columns, *group;
     double whole;
@@ -183,7 +183,7 @@ const struct {
     {"*", "d_b d_e"},
 };
 
-// And from row to row, among those that are alike in the columns of `group`.
+// Those that rise from row to row, among rows with the same `group`.
 const struct {
     const char *table, *column, *group;
 } RISING_ROWS[] = {
@@ -271,7 +271,7 @@ int BestClimb(const EtapeGateTypeStaticData& scale, const EtapeGateStaticData& g
 
 class Content : public testing::Test {
 protected:
-    // Each break once, however many days have it.
+    // Reports each mistake once, however many days have it.
     void Break(const std::string& where, const std::string& what) {
         if (breaks.insert(where + ": " + what).second)
             ADD_FAILURE() << where << ": " << what;
@@ -345,7 +345,7 @@ void Content::ReadNames() {
 }
 
 void Content::CheckReferences() {
-    // The few hundred columns are matched once, not for each of their cells.
+    // Patterns are matched once for each column, not for each cell.
     std::map<std::pair<std::string, std::string>, std::vector<const Reference*>> rules;
     for (const Row& row : rows)
         for (const auto& [column, cell] : row.cells) {
@@ -416,8 +416,8 @@ void Content::CheckNumbers() {
     }
 }
 
-// Maps are drawn by script from a line each, so a careless line may give a stage that nobody can
-// race or whose stars nobody can win.
+// A script draws each map from one line of text, so a careless line may give a stage that cannot be
+// raced, or stars that cannot be won.
 void Content::CheckStages() {
     constexpr int SHORTEST = 300, LONGEST = 900, FIRST_GATE = 80, BETWEEN_GATES = 66; // tiles
     constexpr int TILES_PER_KM = 10, HIGHEST_SPAN = 200;                              // in steps
@@ -453,7 +453,7 @@ void Content::CheckStages() {
             const bool isRaced = stage->Type == EtapeType::ETAPE_NORMAL;
             if (isRaced && stage->SubType == EtapeSubType::NORMAL_MOUNTAIN ? !mountain : !sprint)
                 Break(where, "it lacks the gate of its kind");
-            // One rider can win as much, and his teammates add theirs.
+            // One rider can win this much, and his teammates add theirs.
             for (const EtapeObjectiveTierStaticData& star : stage->ObjectivesStaticData.Objectives)
                 if (star.SprintPointsToGather > sprint || star.MountainPointsToGather > mountain)
                     Break(where, "star " + std::to_string(star.StarNumber) +
@@ -464,7 +464,7 @@ void Content::CheckStages() {
     }
 }
 
-// Whenever somebody plays, something is on.
+// On every day some event must run.
 void Content::CheckEvents(const std::string& day) {
     const GameDataManager& data = GameDataManager::Instance();
     const DateTime now = DeviceClock::UtcNow();

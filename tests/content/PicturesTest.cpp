@@ -12,7 +12,8 @@
 namespace Kwy {
 namespace {
 
-// Where tables and catalogue name a picture: a column, and its bundle or the column that names it.
+// Where tables and catalogue name a picture: a column, and the bundle or the column that names the
+// bundle.
 struct Place {
     const char *file, *column, *bundle;
 };
@@ -58,7 +59,7 @@ void Collect(const Value& value, const Place& place, std::set<std::string>& name
         names.insert(bundle + "/" + ReplaceAll(name, "Bike_", "Wheel_"));
 }
 
-// As small as in the shortest list.
+// Painted as small as in the smallest list.
 std::vector<std::uint32_t> Paint(const Picture& picture) {
     return PaintPicture(picture, 48, 48).rgba;
 }

@@ -12,15 +12,14 @@
 
 namespace Kwy {
 
-// The game as a player has it on some day: everything that it is shipped with, brought from the
-// local backend by the real client and read by the real loaders. Its run is the current one while
-// it lives.
+// All shipped content, as a player has it on some day: fetched from the local backend by the real
+// client, and read by the real loaders. While this lives, its run is the current one.
 class ShippedGame {
 public:
     explicit ShippedGame(std::string_view date);
     ~ShippedGame();
 
-    void Load(); // what has been brought, into the lists of the game
+    void Load(); // reads what was fetched into the game's lists
 
     std::map<std::string, std::string> files; // the bytes of each table, by its label
     std::map<std::string, Value> tables;      // and their rows

@@ -25,7 +25,7 @@ void ForEachStage(Use use) {
             use(*stage);
 }
 
-// With all stars, which are paid one after the other.
+// The sum for all stars.
 double CoinsOf(const std::vector<RewardTierPtr>& tiers, int season) {
     double coins = 0;
     for (std::size_t stars = 1; stars < tiers.size(); ++stars) {
@@ -42,7 +42,7 @@ double MoneyOf(const Shop::IAPPackagePtr& package) {
     return TryParseDouble(Shop::PropertyOf(package, "Proposed_Prize")).value_or(0);
 }
 
-// As much as the best purse for no more money gives for each unit of it.
+// What this money buys at the rate of the best package that costs no more.
 double CoinsFor(double money) {
     const std::vector<PackageWorth> packages = WorthOfCoinPackages();
     double rate = packages.front().coins / packages.front().price;
@@ -81,7 +81,7 @@ double ContentOf(const ShopPackItem& pack, bool isInCash) {
     return content;
 }
 
-// For one part, as chance draws them, in the season in which clan mates pay most.
+// What clan mates pay for an average part in the season in which they pay most.
 double CoinsForPart() {
     const GameDataManager& data = GameDataManager::Instance();
     std::map<LeagueCategory, double> coins;

@@ -6,19 +6,19 @@
 
 namespace Kwy {
 
-// What the shop's wares are worth, over the tables and the catalogue that the game has loaded.
+// What the shop's wares are worth, by the tables and the catalogue that the game has loaded.
 
-// The mean of a season's stages, ridden for the first time and with all stars.
+// The mean of a season's stages, each won for the first time with all stars.
 double CoinsOfStage(int season);
 double CoinsOfSeason(int season); // all of its stages
-// What stages that are won already pay for so much stamina.
+// What so much stamina earns on stages that are won already.
 double CoinsForStamina(int tickets, int season);
 
 struct PackageWorth {
     std::string label;
     double price = 0; // in money
     int coins = 0;
-    std::array<double, 5> stages{}; // how many pay as much, by season
+    std::array<double, 5> stages{}; // stages that pay as much, by season
 };
 std::vector<PackageWorth> WorthOfCoinPackages(); // from the cheapest on
 
@@ -28,7 +28,7 @@ struct PackWorth {
     std::string name;
     std::string currency;
     double price = 0, content = 0;
-    double resale = 0; // coins, for whoever sells what it holds and gives the parts to his clan
+    double resale = 0; // coins, if he sells what it holds and gives the parts to his clan
     bool isOnceADay = false;
     double Share() const { return content / price; }
 };

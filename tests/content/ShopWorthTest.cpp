@@ -24,7 +24,7 @@ TEST(ShopWorth, NobodyPaysForNothing) {
     }
 }
 
-// Or somebody could buy and sell all day long.
+// Else a player could earn by buying and selling.
 TEST(ShopWorth, WhateverIsBoughtForCoinsSellsForFewer) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();

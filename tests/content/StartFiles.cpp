@@ -70,7 +70,7 @@ Task TableDownload::BringNext() {
     }
 }
 
-// Without its network a plan's leaders ride on as they are, so a broken one holds up nothing.
+// Computer leaders also ride without their network, so a broken one doesn't stop the start.
 Task TableDownload::BringNetwork(std::string label) {
     std::string bytes;
     co_await Download(label, bytes);

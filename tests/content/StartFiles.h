@@ -7,11 +7,10 @@
 #include <string>
 #include <vector>
 
-// The files of a start without the start: straight from the backend, for tests that look at all of
-// them.
+// Reads the files of a start straight from the backend, for tests that look at all of them.
 namespace Kwy {
 
-// The catalogue of the start-up pack, into the facade of the backend.
+// Reads the catalogue of the start-up pack into the facade of the backend.
 Task ReadStartUpPack(ErrorPtr& failure);
 
 // Brings the tables of the game's design, its texts and the networks of computer leaders from the

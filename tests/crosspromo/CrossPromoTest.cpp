@@ -24,7 +24,7 @@ std::vector<Promotion> Read(const std::string& json) {
     return ReadPromotions(json).value_or(std::vector<Promotion>());
 }
 
-// The menu, with a list as if the backend had sent it.
+// The menu, with a list of promotions as if from the backend.
 struct PromotedGame : TeamGame {
     explicit PromotedGame(const std::string& json) {
         RunScope scope = Scope();
@@ -67,7 +67,7 @@ TEST(CrossPromo, ShowsALaunchTwiceAndAThirdRace) {
     PromotedGame game("[" + Row(1) + "]");
     const RunScope scope = game.Scope();
     PromotionTriggers& triggers = PromotionTriggers::Instance();
-    game.Step(5); // the menu tells of the launch
+    game.Step(5); // the menu reports the launch
     EXPECT_TRUE(game.SeesPopup());
     game.Close();
     EXPECT_FALSE(game.SeesPopup());

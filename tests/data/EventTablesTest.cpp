@@ -121,7 +121,7 @@ TEST_F(EventTablesTest, ReadOffersAndTheirTriggers) {
     EXPECT_EQ(triggers[0]->WhenToShowTypeValue(), PromotionWhenToStart::GAME_LAUNCH);
     EXPECT_EQ(triggers[0]->RequirementOfTimeNotTriggeredBeforeInMin, 180);
 
-    // A ";" in these cells stands for a comma.
+    // A ";" in these cells means a comma.
     struct Case {
         const char *renew, *trigger;
         int first, second, third;

@@ -22,7 +22,7 @@ std::vector<T> ReadAll(const char* json) {
     return Larkvane::Orbitune::Fields::ReadList<T>(ParseJson(json));
 }
 
-// Gives whether the catalogue was complete inside the call.
+// Returns whether the catalogue was complete before the call returned.
 bool Load(const char* items, const char* packages) {
     const auto pack = std::make_shared<Larkvane::Resources::ResourcesInitializer>(
         nullptr, nullptr, nullptr, "http", nullptr);

@@ -34,7 +34,7 @@ const DeedRows CAMP{
     {"full house", [](DeedGame& game) { game.Wait(5.5 * 3600); },
      [](DeedGame&) { TheCamp()->GetBuilding(STORE)->ClaimProducedItems(); }},
     {"opened house", GiveMoney,
-     [](DeedGame&) { CampBuilder::BuyDoor(*TheCamp()->GetBuilding(STORE)->GetConfig()); }},
+     [](DeedGame&) { CampBuilder::UnlockForPrice(*TheCamp()->GetBuilding(STORE)->GetConfig()); }},
     {"sponsor", GiveMoney, Sign},
     {"sponsor who goes", After<GiveMoney, Sign>, [](DeedGame&) { TheSponsors()->Cancel(); }},
 };

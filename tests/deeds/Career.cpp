@@ -9,7 +9,7 @@
 namespace Kwy {
 namespace {
 
-// The last one of a race, so the race is over.
+// Rides the last stage of a race, which ends it.
 void RideLastStage(const CompetitionStateData& race) {
     ReachStage(race.SeasonNumber, race.StaticData->CompetitionId, int(race.StageObjectives.size()),
                3);
@@ -28,7 +28,7 @@ void TakeResult(DeedGame& game) {
     TakeRacesPay(game, WITH_VIDEO);
 }
 
-// He rides the next one already, and has not taken yet what this one pays.
+// Ends this race, and opens the next. The reward is not taken yet.
 void Finish(CompetitionStateData& race) {
     const CompetitionStateData& next =
         *Career().FindNextCompetition(race.SeasonNumber, race.StaticData->CompetitionId);

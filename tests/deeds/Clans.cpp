@@ -27,7 +27,7 @@ void TapButtonIn(DeedGame& game, std::string_view room, std::size_t number = 0) 
     game.TapAt((corners[0] + corners[2]) / 2);
 }
 
-// One of those that computer players have.
+// A clan of computer players.
 void JoinAClan(DeedGame& game) {
     GiveMoney(game);
     PlayerState().GrantXP(2000);
@@ -77,7 +77,7 @@ void GiveAPart(DeedGame& game) {
     game.Tap("donateButton");
 }
 
-// In the first event that begins after he has joined.
+// Joins a clan, and waits for the first event that begins after that.
 void JoinForAnEvent(DeedGame& game) {
     JoinAClan(game);
     game.Wait(3 * DAY);

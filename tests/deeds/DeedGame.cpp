@@ -61,7 +61,7 @@ std::string Differences(const Belongings& is, const Belongings& shouldBe) {
 }
 
 DeedGame::DeedGame() {
-    Log::SetPlace([](LogLevel, const std::string&) {}); // troubles leave much to complain about
+    Log::SetPlace([](LogLevel, const std::string&) {}); // troubles cause many warnings
     Step(3);
 }
 
@@ -81,7 +81,7 @@ void DeedGame::Play(double seconds) {
 
 void DeedGame::TakeWhatIsOffered() {
     for (AbstractModalController* popup : TheApp().FindAll<AbstractModalController>()) {
-        // What a race has brought he looks at in his own time.
+        // The deeds take a race's pay themselves.
         if (!popup->IsStillOpen() || dynamic_cast<VideoRewardPopup*>(popup))
             continue;
         if (dynamic_cast<PackOpenModalController*>(popup))
@@ -92,11 +92,11 @@ void DeedGame::TakeWhatIsOffered() {
             level->ClaimedClicked();
         else
             popup->Close();
-        return; // it may have brought others
+        return; // closing it may have opened others
     }
 }
 
-// As on the screens of contests: what he has won there is counted by the backend.
+// As the screens of contests do: the backend counts what he has won there.
 static void LookAtPlaces() {
     MultiplayerStateData& all = MultiplayerState();
     for (const std::string_view contest :
@@ -120,7 +120,7 @@ void DeedGame::Settle() {
     }
 }
 
-// What a draw decides only counts: which rider has come, or which part.
+// Which rider or part it is depends on a draw, so only their number counts.
 static std::string KindOf(const std::string& label) {
     constexpr std::pair<const char*, const char*> KINDS[] = {
         {"I_Cyclist_", "riders"}, {"I_ShopPack_", "packs"}, {"Booster_", "boosters"},
@@ -139,7 +139,7 @@ static int PointsInEvents() {
     if (const auto workshop =
             all.Record<BikePartsEventData>(MultiplayerStateData::BIKE_PARTS_EVENT))
         points += workshop->CurrentScore;
-    // Once it is over and claimed, the next look at it takes it away.
+    // It is removed when looked at after its end and its claim.
     if (const auto star = all.Record<CyclistEventData>(MultiplayerStateData::CYCLIST_EVENT);
         star && (star->IsThereAnythingToClaim() || all.CyclistEventTimeLeft().TotalSeconds() > 0))
         if (const auto* last = star->GetLastPassedStage())
@@ -207,7 +207,7 @@ Belongings DeedGame::Owned() {
     all["duels"] = int(OrbituneHeadToHeadManager::Current().HeadToHeadRivals.size());
     all["payments"] = Payments();
     all["payments counted twice"] = std::max(0, state.InAppPurchasesMade() - Payments());
-    if (sheetSeconds > 0) // one that ends in the frame in which the phone dies is lost with it
+    if (sheetSeconds > 0) // if it ends in the frame in which the phone dies, that answer is lost
         all["videos watched"] = videos;
     all["things owed"] = int(state.Owed.entries.size());
     for (const auto& [what, amount] : all)
@@ -277,7 +277,7 @@ bool DeedGame::HasSheet() {
     return TheApp().Find<PhoneSheet>() != nullptr;
 }
 
-// Each is watched to its end, as long as its sheet stays open.
+// Each video ends when its sheet closes, and was watched to its end.
 struct AdsInSheets : ReadyAds {
     AdsInSheets(const Ads& before, int& watched) : ReadyAds(before), watched(watched) {}
     void ShowVideo(const std::string&) override {

@@ -13,16 +13,16 @@ namespace Kwy {
 using Belongings = std::set<std::string>;
 std::string Differences(const Belongings& is, const Belongings& shouldBe);
 
-// The player of the deeds. He takes whatever the game offers him, and his network has moods.
+// The player who does the deeds. He takes whatever the game offers him; tests disturb his network.
 class DeedGame : public ShopGame {
 public:
     DeedGame();
 
-    // Each is there a second after the last one.
+    // Taps one after the other, each after a second.
     void TapInTurn(std::initializer_list<std::string_view> ids);
-    // Some seconds of the game. What opens meanwhile he takes or closes.
+    // Plays some seconds, and takes or closes whatever opens.
     void Play(double seconds);
-    // Until nothing is on its way any more, or a minute is over.
+    // Plays until nothing is on its way any more, or a minute is over.
     void Settle();
     Belongings Owned();
 
@@ -32,16 +32,18 @@ public:
     // The same player on another phone, which knows only who he is.
     void TakeAnotherPhone();
 
-    // Strikes one request: the next one to arrive, or one behind it.
+    // Applies the fault to one request: the next one that arrives, or one after it.
     void Disturb(LocalBackend::Fault fault, int requestsBefore);
     void LoseNetwork(double seconds);
-    // By itself, as after a failure, at all that the team owns. One of the answers is late.
+    // Lets the game read again all that the team owns, as after a failure. One of the answers is
+    // late.
     void LookAgain(int answersBefore, double secondsLate);
-    // In the same run, as when his session has ended or another phone has played on.
+    // Restarts the game in the same process, as when his session has ended or another phone has
+    // played on.
     void BeginAnew();
 
-    // He says yes when the phone next asks: for money, or whether he watches a video. Its sheet
-    // stays open for so long.
+    // He says yes when the phone next asks whether he pays or watches a video. Its sheet stays open
+    // for `sheetSeconds`.
     void SayYes();
     double sheetSeconds = 0;
     bool HasSheet();
@@ -49,7 +51,7 @@ public:
 
     const std::vector<std::string>& Sent(); // "POST /inventory/modify", by this run of the game
     int Answers() const { return answers; } // that the backend has given
-    int Changes() const { return changes; } // of what he owns, among them
+    int Changes() const { return changes; } // answers that changed what he owns
 
 private:
     LocalBackend::Response Answer(const LocalBackend::Request& request) override;

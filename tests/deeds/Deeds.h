@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// All that pays a player or costs him something, each a row in the file of its feature. A new
+// Everything that pays a player or costs him something, as rows in the file of its feature. A new
 // feature adds its own:
 //
 //     const DeedRows BOOSTERS{
@@ -20,7 +20,7 @@ namespace Kwy {
 // Sweep.h. The deed is done as its screen does it, from wherever the player is, and ends with the
 // tap that counts; what opens after it he takes by himself. It may be done again, also on another
 // phone and after a failure. What it changes must show in DeedGame::Owned().
-enum class Comes { OFTEN, ONCE, CHEAPER_LATER }; // as all haste does
+enum class Comes { OFTEN, ONCE, CHEAPER_LATER }; // the last: ending something early
 struct DeedRow {
     const char* name;
     void (*prepare)(DeedGame& game); // once, so that he can do it
@@ -47,7 +47,7 @@ void After(DeedGame& game) {
     game.Wait(HOURS * 3600);
 }
 
-// What a race has brought, once it shows.
+// Takes what a race has brought, once it shows.
 void TakeRacesPay(DeedGame& game, bool withVideo = false);
 
 } // namespace Kwy

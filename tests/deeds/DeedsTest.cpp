@@ -25,8 +25,8 @@ static void ExpectFair(DeedGame& hub, std::string_view name, const SweepOptions&
     EXPECT_EQ(result.unfair, 0);
 }
 
-// A few cuts of what he has paid money for, and the deaths of a phone on the way to what an event
-// brings. `./bench deeds` makes all cuts of all deeds.
+// A few troubles around what he has paid money for, and deaths of the phone while an event pays.
+// `./bench deeds` tries all troubles with all deeds.
 struct Cuts {
     const char* deed;
     std::string_view trouble;
@@ -34,18 +34,19 @@ struct Cuts {
 };
 const Cuts CUTS[] = {{"coins for money", "death", 14},
                      {"offer for money", "death", 14},
-                     // Who does not see what he has paid for pays again.
+                     // If he does not see what he has paid for, he pays again.
                      {"coins for money", "long-tunnel", 7},
                      {"training", "long-tunnel", 5},
-                     // With him his whole team went, and the first five riders rode.
+                     // Once his whole team was lost with that rider, and the first five riders
+                     // rode.
                      {"sold rider who then joins the team", "tunnel", 3},
-                     // Who is not told of his victory rides on for nothing.
+                     // If he is not told of his victory, he rides on for nothing.
                      {"race of the day", "tunnel", 8},
-                     // The game begins anew behind the store's sheet, or a video.
+                     // The game restarts behind the store's sheet, or a video.
                      {"coins for money", "anew", 11},
                      {"pack of riders for money", "anew", 11},
                      {"stamina for a video", "anew", 11},
-                     // The answer to an earlier look, which he has overtaken, won for good.
+                     // The answer to an earlier look, already outdated, once won for good.
                      {"training", "look", 13},
                      {"boosters", "death"},
                      {"offer of a rider", "death"},
@@ -78,8 +79,8 @@ TEST_P(Deeds, AreFair) {
                 .sideBySide = 2});
 }
 
-// What he does with his team and his camp is done or not when the phone dies, and never half. And
-// however often he taps, it happens once.
+// When the phone dies, a deed of team or camp is done completely or not at all. However often he
+// taps, it happens once.
 const char* const TEAM_DEEDS[] = {"training",
                                   "training by five levels",
                                   "training's end for cash",

@@ -29,17 +29,17 @@ std::string_view Cup() {
     throw std::runtime_error("no cup runs");
 }
 
-// So much that his places in a cup don't hang on the teams that it draws.
+// Enough races that his places in a cup don't depend on the teams that it draws.
 void Ride(std::string_view section) {
     if (!MultiplayerState().FindRecord(section))
         MultiplayerState().Refresh(section);
     if (const auto cup = MultiplayerState().Record<CompetitionEventData>(section))
-        cup->IsStarted = true; // whoever rides it has opened its screen
+        cup->IsStarted = true; // opening its screen starts it
     FinishEventRace(section,
                     {.won = true, .bestPlace = 1, .sprintPoints = 300, .mountainPoints = 300});
 }
 
-// Some races, and then the event is over.
+// Rides some races, and waits until the event is over.
 void RideToTheEnd(DeedGame& game, std::string_view section, int days) {
     GainExperience(game);
     for (int race = 0; race < 4; ++race) {

@@ -14,7 +14,7 @@
 
 namespace Kwy {
 
-// All that he has paid and won on the way into it is tried again less and less often.
+// What he has paid and won on the way into the tunnel is sent again less and less often.
 TEST(LongTunnel, IsOverForAllAtOnce) {
     DeedGame game;
     GiveMoney(game);
@@ -23,7 +23,7 @@ TEST(LongTunnel, IsOverForAllAtOnce) {
     ShopScreen::Open(ShopScreen::COINS);
     game.Step(1);
 
-    // He has paid for all three, and does not hear that they have come.
+    // He has paid for all three, and the answers are lost.
     const auto isBuilding = [] {
         return !CampBuilder::TheCamp()->GetOngoingBuildingsUpgrades().empty();
     };

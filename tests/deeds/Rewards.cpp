@@ -17,7 +17,7 @@ void TakeDaysPresent(DeedGame& game) {
     game.TapInTurn({"confirmButton"});
 }
 
-// What is drawn there is always the same.
+// Spins, and always wins the same.
 void Spin(DeedGame&) {
     for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
         wheel.RewardsList = {WoFRewardKwy(1, Globals::SOFT_KEY, 250, 100, true)};

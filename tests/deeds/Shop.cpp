@@ -93,7 +93,7 @@ void OpenMarkets(DeedGame& game) {
     game.TheApp().Runner().Start(BuildMarketHouses());
     game.Settle();
     for (const char* market : {KWYScreenManager::RiderMarket, KWYScreenManager::BikeMarket}) {
-        KWYScreenManager::Instance()->GoTo(market); // which draws what it offers today
+        KWYScreenManager::Instance()->GoTo(market); // this draws the day's offers
         game.Settle();
     }
 }
@@ -102,7 +102,7 @@ void TapInMarket(DeedGame& game, const char* market, const char* button) {
     game.TapInTurn({button});
 }
 
-// It runs for half a day, with what was chosen for him.
+// Starts an offer for half a day, with the content that was chosen for him.
 void Offer(DeedGame& game, int id, Value content = Value::Object()) {
     GiveMoney(game);
     content.Set("Id", std::to_string(id));

@@ -25,24 +25,24 @@ using LocalBackend::Fault;
 using LocalBackend::FaultKind;
 
 constexpr double MINUTE = 60;
-constexpr int FRAMES_AFTER_NEWS = 2; // a phone may die in these, too
+constexpr int FRAMES_AFTER_NEWS = 2; // in which the phone may die, too
 constexpr unsigned LONGEST_LIFE = 300;
 
 constexpr double SHEET_SECONDS = 4;
 constexpr double BEFORE_DEED = 0.5; // seconds
-// Each of the six answers to a look can be late, or the one behind them, and each so much.
+// Each of the six answers to a look, or the one after them, can be late, by each of these times.
 constexpr int ANSWERS_TO_A_LOOK = 7;
 constexpr double LATE_SECONDS[] = {0.7, 1.5, 3, 6};
 
-// How the phone is while he plays. Each state needs a play of its own.
-enum class PhoneState { WELL, FULL, SAVING, ASKING }; // the last: its sheets stay open for a while
+// The phone's state while he plays. Each needs a play of its own.
+enum class PhoneState { WELL, FULL, SAVING, ASKING }; // ASKING: its sheets stay open for a while
 
 struct Trouble {
     enum Kind { DIES, ANSWER, NO_NETWORK, LOOKS_AGAIN, BEGINS_ANEW };
     const char* name;
     Kind kind;
     PhoneState phone = PhoneState::WELL;
-    int deathsToCome = 0; // each while the game puts things right after the last one
+    int deathsToCome = 0; // each while the game recovers from the one before
     Fault fault = {};
     bool tapsAgain = false; // since nothing happens
     double seconds = 0;
@@ -66,7 +66,7 @@ const Trouble TROUBLES[] = {
     {.name = "anew", .kind = Trouble::BEGINS_ANEW, .phone = PhoneState::ASKING},
 };
 
-// What the processes of a sweep have in common.
+// Memory that the processes of a sweep share.
 struct Shared {
     std::atomic<int> cuts{0}, unfair{0};
     char told[1 << 16] = {}; // what he owns after an undisturbed deed
@@ -106,12 +106,12 @@ private:
 
     PhoneState phone = PhoneState::WELL;
     int children = 0, moment = 0, framesWithNews = 0;
-    // As they were a frame ago.
+    // The saves one frame ago.
     std::map<std::string, std::string> saves;
     std::size_t sent = 0;
     int answers = 0, secondOfSheet = 0; // 0: none is open
 
-    const Trouble* met = nullptr; // by this process, which is a child then
+    const Trouble* met = nullptr; // by this process; null in the parent
     int deathsToCome = 0, changes = 0;
 };
 
@@ -203,13 +203,13 @@ void Sweeper::Act() {
     try {
         deed.act(game);
     } catch (const std::exception&) {
-        if (!met) // whoever is in trouble may wait in vain
+        if (!met) // with a trouble this may never come
             throw;
     }
     game.Settle();
 }
 
-// After each frame, whatever hand is playing.
+// Called after each frame.
 void Sweeper::Look() {
     game.DrawNoCoins();
     if (met) {
@@ -235,7 +235,7 @@ void Sweeper::Look() {
     Meet(Trouble::LOOKS_AGAIN);
 }
 
-// Most deeds are one tap. What that overtakes has been asked before it.
+// Most deeds are one tap. So this also tries answers that were asked for before it.
 void Sweeper::LookBeforeDeed() {
     for (int look = 0; look < ANSWERS_TO_A_LOOK * int(std::size(LATE_SECONDS)); ++look)
         Meet(Trouble::LOOKS_AGAIN);
@@ -258,7 +258,7 @@ bool Sweeper::HasNews() {
     return hasNews;
 }
 
-// One child for each trouble of this kind. It goes on with what he was doing.
+// Forks a child for each trouble of this kind, which goes on from here.
 void Sweeper::Meet(Trouble::Kind kind, int request) {
     if (met)
         return;
@@ -318,14 +318,14 @@ bool Sweeper::IsWhole(const Belongings& owned) const {
     return had == wanted && cash(owned) > cash(after);
 }
 
-// What is unfair, if anything.
+// What is unfair, or "".
 std::string Sweeper::Verdict() {
     if (met->kind == Trouble::DIES) {
         changes = game.Changes();
         game.KillAndStart();
         game.Settle();
         if (deathsToCome > 0)
-            return ""; // there was nothing to put right
+            return ""; // there was nothing to recover from
     } else if (met->kind == Trouble::BEGINS_ANEW) {
         game.BeginAnew();
         game.Settle();

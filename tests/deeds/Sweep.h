@@ -6,16 +6,16 @@
 
 namespace Kwy {
 
-// Plays a deed once, and at each moment the process splits: the child meets a trouble, and the
-// parent plays on. So nothing is played twice.
+// Plays a deed once. The process forks at each moment: the child gets into trouble, and the parent
+// plays on. So nothing is played twice.
 //
-// Fair is an end where the phone, the same phone after a start and another phone of this player
-// show the same: either nothing of the deed, and he does it again and gets it, or all of it, once.
-// What has come shows within a minute of the trouble's end, without a start.
+// An end is fair if the phone, the same phone after a restart and another phone of this player show
+// the same: either nothing of the deed, and it works when he repeats it, or all of it, once. What
+// has come shows within a minute after the trouble, without a restart.
 struct SweepOptions {
     int moment = -1;               // only this one
     std::string_view trouble = ""; // only those whose name begins so
-    int every = 1;                 // only each so many-th moment, for a quick look
+    int every = 1;                 // above 1: only every so many moments
     bool onlyAfterChanges = false; // the game dies only when the backend has changed something
     int sideBySide = 1;            // processes
 

@@ -65,7 +65,7 @@ void TrainSpareRider(DeedGame&) {
 void RideSpareBike(DeedGame&) {
     Bikes().ChangeBike(SPARE_RIDER, SPARE_RIDER, {}, {});
 }
-// While a sale still waits for its payment, he finds work for what he has sold.
+// While a sale still waits for its payment, he uses what he has sold.
 template <void (*SELL)(DeedGame&), void (*USE)(DeedGame&)>
 void SellAndUse(DeedGame& game) {
     SELL(game);

@@ -27,7 +27,7 @@ TEST(App, ChangesScenesWhenTheFrameEnds) {
     game.Frame();
     ASSERT_TRUE(app.FindScene("MainMenu"));
     const Ref<Object> added = &app.FindScene("MainMenu")->Root();
-    app.RemoveScene("MainMenu"); // its name is free at once, its objects go with the frame
+    app.RemoveScene("MainMenu"); // its name is free at once, its objects end with the frame
     EXPECT_FALSE(app.FindScene("MainMenu"));
     EXPECT_TRUE(added);
     game.Frame();
@@ -39,7 +39,7 @@ TEST(App, ChangesScenesWhenTheFrameEnds) {
     EXPECT_TRUE(app.FindScene("Peloton")); // better the old one than none
 }
 
-// A popup that lies in a scene of its own, and removes that when it closes.
+// Like a popup with a scene of its own, which it removes when it closes.
 class Leaver : public Component {
 protected:
     void OnDisable() override { App::Current().RemoveScene("Showcase"); }
@@ -105,7 +105,7 @@ TEST(WorldWidget, IsSeenBetweenItsLastTwoSteps) {
         WorldWidget::SetStepShare(share);
         EXPECT_EQ(rider.IsInView(), inView) << share;
     }
-    EXPECT_EQ(rider.object->Position().x, 100); // code reads the last place
+    EXPECT_EQ(rider.object->Position().x, 100); // code reads the latest position
 }
 
 } // namespace

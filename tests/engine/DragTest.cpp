@@ -21,7 +21,7 @@ TEST(Drag, GoesToWhoeverMovesThatWay) {
     game.Drag("pages", {-60, 300});
     EXPECT_LT(list.NormalisedPosition().y, 0.95f);
     EXPECT_GE(pages.NormalisedPosition().x, turned);
-    // Alone, the list takes what nobody else wants, so a slanting thumb still scrolls it.
+    // Without the pages, the list takes all drags, so a slanting one still scrolls it.
     game.Find<ScrollView>("pages").SetEnabled(false);
     const float scrolled = list.NormalisedPosition().y;
     game.Drag("pages", {-300, 250});

@@ -11,13 +11,13 @@
 #include <thread>
 #include <unistd.h>
 
-#undef REFUSED // a name that the network's headers take from all others
+#undef REFUSED // the network's headers define a macro of this name
 
 namespace Kwy {
 
 namespace {
 
-// A web server of the worst kind.
+// A web server that does everything wrong.
 struct HttpTest : testing::Test {
     HttpTest() {
         server.Get("/page", [](const httplib::Request&, httplib::Response& answer) {
@@ -51,7 +51,7 @@ struct HttpTest : testing::Test {
         server.Get("/passwords", [](const httplib::Request&, httplib::Response& answer) {
             answer.set_redirect("file:///etc/passwd");
         });
-        server.set_keep_alive_max_count(1); // or it would wait for more when it ends
+        server.set_keep_alive_max_count(1); // else it would wait for more requests at its end
         address = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1"));
         thread = std::thread([this] { server.listen_after_bind(); });
         while (!server.is_running())
@@ -89,7 +89,7 @@ TEST_F(HttpTest, BringsAnswersWithTheirHeaders) {
     EXPECT_EQ(*page->Header("x-mood"), "fine");
     EXPECT_EQ(Ask({.address = address + "/away"})->status, 302);
     EXPECT_EQ(Ask({.address = address + "/away", .redirects = 5})->bytes, "hello");
-    // Without a body the length is stated all the same, and no type is made up.
+    // Without a body the length is still sent, but no content type.
     EXPECT_EQ(Ask({.method = "POST", .address = address + "/length"})->bytes, "0,");
 }
 
@@ -119,7 +119,7 @@ TEST_F(HttpTest, EndsWithAReasonWhateverTheServerDoes) {
     }
 }
 
-// Whoever is cut off within the headers has not answered, however well the connection ends.
+// A server that stops within the headers has not answered, however well the connection ends.
 TEST_F(HttpTest, TakesNoHalfOfTheHeadersForAnAnswer) {
     const int listener = ::socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in own{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};

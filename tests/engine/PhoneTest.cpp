@@ -16,7 +16,7 @@
 namespace Kwy {
 namespace {
 
-// A machine of its own for each test: everything that the game keeps lies in an empty folder.
+// Each test has a machine of its own: everything that the game keeps is in a new folder.
 class PhoneTest : public testing::Test {
 protected:
     PhoneTest() {
@@ -46,7 +46,7 @@ TEST_F(PhoneTest, LetsOneGamePlayAtATime) {
         if (process == 0)
             try {
                 KeepDataFolderForThisGame();
-                _exit(0); // without a word, as a killed one
+                _exit(0); // as if killed
             } catch (const Error&) {
                 _exit(2);
             }
@@ -101,7 +101,7 @@ TEST_F(PhoneTest, KeepsCredentialsThroughOneDamagedFile) {
 TEST_F(PhoneTest, TidiesUpAfterAKilledGame) {
     const std::string left = DataFolder() + "/preferences.json.17-0.new";
     WriteFile(left, "{");
-    WriteFile(left + "est.new", "{"); // somebody else is at it
+    WriteFile(left + "est.new", "{"); // another process writes it
     std::filesystem::last_write_time(left, std::filesystem::last_write_time(left) -
                                                std::chrono::hours(1));
     Start();

@@ -47,7 +47,7 @@ TEST(Picture, CutsFromTheLowerLeft) {
     EXPECT_EQ(low->Size(), (Vector2{2, 1}));
     EXPECT_EQ(PaintPicture(*low, 2, 1).rgba, (std::vector{SAPPHIRE, CLEAR}));
     EXPECT_EQ(PaintPicture(*Picture::Cut(low, {0, 0, 1, 1}), 1, 1).rgba, std::vector{SAPPHIRE});
-    // Smaller than it is, it shows the mean; what is clear has no colour to give.
+    // Scaled down it shows the mean; clear pixels add no colour.
     EXPECT_EQ(PaintPicture(*low, 1, 1).rgba, std::vector{0x7FFF0000u});
 }
 
@@ -61,7 +61,7 @@ TEST(Picture, PaintsDrawingsInAnySize) {
     const Pixels painted = PaintPicture(*button, 101, 95);
     EXPECT_EQ(painted.width, 101);
     EXPECT_EQ(painted.height, 95);
-    // Any strip of it shows the same as the whole.
+    // Any strip shows the same as that part of the whole.
     const Pixels strip = PaintPicture(*Picture::Cut(button, {0, 68, 144, 68}), 144, 68);
     const Pixels whole = PaintPicture(*button, 144, 136);
     EXPECT_EQ(strip.rgba[144 * 40 + 72], whole.rgba[144 * 40 + 72]);

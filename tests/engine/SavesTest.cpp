@@ -57,7 +57,7 @@ TEST(Saves, WaitInMemoryWhileTheDiskIsFull) {
             EXPECT_EQ(saves.FateOf(frame), Fate::REFUSED);
             EXPECT_EQ(saves.Read("name"), "Velmarre");
         }
-    } // the game ends without another word, and there is room again
+    } // the game ends without saving again, and then there is room
     EXPECT_EQ(LocalSaves(folder / "saves.db").Read("name"), "Velmarre");
     std::filesystem::remove_all(folder);
 }

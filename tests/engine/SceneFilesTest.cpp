@@ -44,7 +44,7 @@ TEST(SceneFiles, HaveNoMistakes) {
         }
 }
 
-// An unknown text would show its id, and a tap for a popup that nobody has would do nothing.
+// An unknown text would show its id, and a tap for an unknown popup would do nothing.
 TEST(SceneFiles, NameOnlyTextsAndPopupsThatExist) {
     HeadlessGame game;
     LoadAllTexts();
@@ -69,7 +69,7 @@ TEST(SceneFiles, NameOnlyTextsAndPopupsThatExist) {
         check(check, *ParseScene(name, xml));
 }
 
-// The later of two would win, and nobody would see which one a scene means.
+// Else the later of two would silently win.
 TEST(SceneFiles, ThemeNamesEachThingOnce) {
     std::set<std::string> names;
     const auto theme = ParseScene("theme.xml", BuiltIn::Read("theme.xml"));

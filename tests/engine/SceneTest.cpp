@@ -211,7 +211,7 @@ TEST(Object, KeepsItsPlaceOnScreenUnderANewParent) {
     EXPECT_TRUE(a.Position().IsFinite());
 }
 
-// Does something unexpected in one of its hooks, and counts its end.
+// Does something unexpected in one of its hooks, and counts how often it ends.
 class Troublemaker : public Component {
 public:
     std::function<void()> whenDisabled, whenDestroyed;

@@ -105,7 +105,7 @@ TEST_F(SdlPainterTest, PutsPicturesOnWholePixels) {
         EXPECT_EQ(At(c.x, c.y), c.color) << c.what << " at " << c.x << ", " << c.y;
 }
 
-// Long lists go to the card another way than short ones.
+// Long lists reach the graphics card in another way than short ones.
 TEST_F(SdlPainterTest, DrawsManyPicturesLikeFew) {
     const auto draw = [&] {
         for (int y = 0; y < 48; y += 2)
@@ -181,8 +181,8 @@ TEST_F(SdlPainterTest, FadesAGroupAsOne) {
     EXPECT_EQ(At(52, 12), RED);
 }
 
-// A new scale mode binds its texture behind SDL's back: without a care the next picture would be
-// cut from it.
+// A new scale mode binds its texture without SDL's knowledge: the next picture might be cut from
+// it.
 TEST_F(SdlPainterTest, ShowsPicturesBesideALateOne) {
     struct LateSource : PictureSource {
         Vector2 Size() const override { return {10, 10}; }
@@ -213,7 +213,7 @@ TEST_F(SdlPainterTest, ShowsPicturesBesideALateOne) {
     paint.set_value();
 }
 
-// A picture that appears late may push out others to find room, but never itself.
+// A new picture may push others out of the texture, but never itself.
 TEST_F(SdlPainterTest, MakesRoomForNewPictures) {
     for (int frame = 0; frame < 200; ++frame)
         Show([this] { painter->DrawRectangle({0, 0, 64, 48}, {}, {}); });

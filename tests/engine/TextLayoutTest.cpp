@@ -81,7 +81,7 @@ TEST(TextLayout, KnowsTags) {
     };
     const Case cases[] = {
         {"<color=red>Rider</color>", plain},
-        {"<COLOR=#FF000000>Rider", plain}, // a clear text keeps its room
+        {"<COLOR=#FF000000>Rider", plain}, // a transparent text keeps its room
         {"<size=80>Rider</size>", twice},
         {"<size=+40>Rider</SIZE>", twice},
         {"<size=80><size=-0>Rider</size></size>", plain},
@@ -94,7 +94,7 @@ TEST(TextLayout, KnowsTags) {
         SCOPED_TRACE(c.text);
         EXPECT_NEAR(TextWidth(c.text, style), c.width, 0.01f);
     }
-    // A name that somebody chose to fool others shows as it was typed.
+    // Markup in a player's name shows as it was typed.
     const std::string name = "<size=80>Rider";
     EXPECT_NEAR(TextWidth(EscapeMarkup(name), style), TextWidth(name, {Font::LABEL, 40}), 0.01f);
 
@@ -118,7 +118,7 @@ TEST(TextLayout, PutsTheCaretBetweenCharacters) {
 }
 
 TEST(TextLayout, HasLettersForAllNames) {
-    // Accents stand in our fonts; for other alphabets there is at least a box.
+    // Our fonts have accents; for other alphabets there is at least a box.
     for (const char* text : {"ŘŐŻŞĞåßñ", "Ελλάδα", "Пётр", "山田", "\xF0\x9F\x9A\xB4"}) {
         SCOPED_TRACE(text);
         EXPECT_GT(TextWidth(text, {Font::SMALL, 42}), 10);
@@ -135,8 +135,8 @@ TEST(TextLayout, HasLettersForAllNames) {
 TEST(TextLayout, ReadsFromTheRightLineAfterLine) {
     TextStyle style{Font::LABEL, 40, 0, 0, Alignment::LEFT};
     style.markup = true;
-    // Three words, of which two have room in a line: the first one stands at the right end of the
-    // first line, whatever colour it has.
+    // Three words, of which two have room in a line: the first one is at the right end of the first
+    // line, in any colour.
     struct Case {
         const char* text;
         std::size_t first, second, third; // where the words begin

@@ -28,7 +28,7 @@ TEST(Button, TakesTapsOnlyWhereNothingCoversIt) {
     game.Find("cover").takesTouches = false;
     game.Tap("ride");
     EXPECT_EQ(rides, 2);
-    game.Press("ride"); // and whoever is hidden under a finger has lost it
+    game.Press("ride"); // a button that is hidden under a finger loses the tap
     ride.object->SetActive(false);
     game.Frame();
     ride.object->SetActive(true);
@@ -66,9 +66,9 @@ TEST(Button, HearsNoEchoOfTheTapThatHasBroughtIt) {
     EXPECT_EQ(starts, 0);
     game.Tap("start");
     EXPECT_EQ(starts, 1);
-    TapTwice(game, game.MiddleOf("more")); // what stays hears both
+    TapTwice(game, game.MiddleOf("more")); // a button that stays gets both taps
     EXPECT_EQ(more, 2);
-    TapInOneFrame(game, {"more", "more", "start"}); // but saw nothing before the others
+    TapInOneFrame(game, {"more", "more", "start"}); // of these only the first counts
     EXPECT_EQ(more, 3);
     EXPECT_EQ(starts, 1);
 }
@@ -117,7 +117,7 @@ TEST(Button, HearsATapBesideItThatNothingElseTakes) {
     EXPECT_EQ(std::exchange(heard, ""), "pause");
     game.TapAt(game.MiddleOf("pause") - Vector2{0, 84}); // meant for the field below
     EXPECT_EQ(std::exchange(heard, ""), "outside");
-    game.PressAt(plus + Vector2{-70, 0}); // a list is pulled there all the same
+    game.PressAt(plus + Vector2{-70, 0}); // the list can be dragged from there, too
     game.Move({0, 300});
     game.Release();
     EXPECT_EQ(heard, "");
@@ -169,12 +169,12 @@ TEST(ScrollView, GlidesAndComesBackInsideItsEnds) {
     game.Step(0.3);
     EXPECT_LT(list.NormalisedPosition().y, released - 0.01f); // it glides on
     EXPECT_EQ(taps, 0);                                       // a drag is no tap
-    game.Press("list");                                       // a finger stops it
+    game.Press("list");                                       // a touch stops it
     const float stopped = list.NormalisedPosition().y;
     game.Step(0.2);
     EXPECT_EQ(list.NormalisedPosition().y, stopped);
     game.Move({0, 60});
-    game.Step(0.3); // and throws nothing when it rests before it lets go
+    game.Step(0.3); // it does not glide on if the finger rests before it lets go
     const float rested = list.NormalisedPosition().y;
     game.Release();
     game.Step(0.3);
@@ -399,7 +399,7 @@ TEST(Tween, LeavesTheRightValueBehind) {
     game.Step(0.5);
     EXPECT_FLOAT_EQ(panel.Scale().x, 1);
 
-    // Of two movements of one value the later one wins, and fields begin where they then stand.
+    // Of two tweens of one value the later one wins, and each begins at the current value.
     Tween::Opacity(panel, 0, 1);
     game.Step(0.2);
     Tween::Opacity(panel, 1, 0.1f);

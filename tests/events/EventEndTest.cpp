@@ -105,7 +105,7 @@ TEST(EventEnd, ComesByTheBackendsClock) {
     Log::SetPlace(strict);
 }
 
-// Nobody has to leave a window to see that its event is over, and that the next one has begun.
+// An open window itself shows that its event is over and that the next one has begun.
 TEST(EventEnd, ComesWhileAHuntIsOpen) {
     EventGame game;
     game.ShowWindow(EventsScreens::ScrollToPackEventWindow);
@@ -157,7 +157,7 @@ TEST(Workshop, SaysWhetherTheLastRaceWasWon) {
     }
 }
 
-// Whoever reads his cup's rankings when it ends gets his final places, not those he has read.
+// He reads the cup's rankings when it ends, and gets his final places, not those that he has read.
 TEST(EventEnd, ComesWhileACupIsOpen) {
     EventGame game;
     const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
@@ -190,7 +190,7 @@ TEST(EventEnd, ComesWhileACupIsOpen) {
               1);
 }
 
-// A guest rides on the fifth place. Whose place that was may come in for somebody else.
+// A guest rides in the fifth place. The rider who had it may replace another one.
 TEST(EventStar, LetsTheFifthRiderComeIn) {
     EventGame game;
     game.ShowTeamOfStar();
@@ -204,7 +204,7 @@ TEST(EventStar, LetsTheFifthRiderComeIn) {
                 EXPECT_EQ(card->IsInCurrentTeam, place < 4) << place;
 }
 
-// Nobody picks a rider who then may not start.
+// He can't pick a rider who may not start.
 TEST(EventStar, OffersOnlyRidersGoodEnoughForItsStage) {
     EventGame game;
     MultiplayerState().UpdateCyclistEventData();
@@ -225,7 +225,7 @@ TEST(EventStar, OffersOnlyRidersGoodEnoughForItsStage) {
         EXPECT_EQ(rider->StaticData->LeagueLevel, LeagueCategory::GOLD);
 }
 
-// On the stages of a star the player may stand with his thumb above START.
+// The player may wait on the event's stages with his thumb above START.
 TEST(EventEnd, LeavesNothingToRideForAStar) {
     EventGame game;
     game.ShowTeamOfStar();
@@ -236,7 +236,8 @@ TEST(EventEnd, LeavesNothingToRideForAStar) {
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
 }
 
-// Whoever is on the road then has his points for hunt, workshop and star; only boards are closed.
+// A race that began in time still brings points for hunt, workshop and star; only the rankings are
+// closed.
 TEST(EventEnd, ComesWhileARaceIsRidden) {
     EventGame game;
     for (const auto section : {State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT}) {
@@ -308,8 +309,8 @@ static void ClaimPlacesOfACup(bool ownsRider) {
     EXPECT_TRUE(!next || next->EventId() != cup->EventId());
 }
 
-// What the places of a cup have won waits for a month, and comes once, whenever the game dies: the
-// rider, or for whoever has him already what the ranking says instead.
+// The rewards for a cup's places wait for a month, and come once, whenever the game dies: the
+// rider, or, if the player has him already, what the ranking pays instead.
 TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
     for (const bool ownsRider : {false, true}) {
         SCOPED_TRACE(ownsRider);
@@ -354,7 +355,7 @@ TEST(EventEnd, ALaunchedRaceOutlivesItsEvent) {
     EXPECT_TRUE(!hunt || hunt->NumberOfTries == 0);
 }
 
-// The answer comes when the event is over, and another one has begun in its place.
+// The answer comes when the event is over and the next one has begun.
 TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
     for (const auto section : {State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT}) {
         SCOPED_TRACE(section);
@@ -363,7 +364,7 @@ TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
         MultiplayerState().Refresh(section);
         for (int race = 0; race < 2; ++race)
             FinishEventRace(section, WON);
-        // A workshop pays once it is over: there the next one ends.
+        // A workshop is claimed after its end, so here the next one ends.
         const DateTime end =
             MultiplayerState().EndDate(section) + TimeSpan::FromDays(isStar ? 0 : 3);
         game.SetDate(end - TimeSpan::FromSeconds(10));
@@ -381,7 +382,7 @@ TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
     }
 }
 
-// The news of a cup lie on the hub until he has read them. Their stage may end before that.
+// The news of a cup stays on the hub until he has read it. The cup's stage may end before that.
 TEST(EventEnd, ComesWhileTheNewsOfACupLieOnTheHub) {
     EventGame game;
     const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
@@ -405,7 +406,7 @@ TEST(EventEnd, ACupWithoutRewardsNeedsNoVisit) {
     for (const int victories : {0, 4}) {
         SCOPED_TRACE(victories);
         EventGame game;
-        // The first slot stands before the other.
+        // The cup in the first slot comes first.
         if (!MultiplayerState().CompetitionEventIsOngoing(false))
             game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(7));
         MultiplayerState().IsPlayingCompetitionEventSecondSlot = false;
@@ -423,7 +424,7 @@ TEST(EventEnd, ACupWithoutRewardsNeedsNoVisit) {
     }
 }
 
-// Whoever reads long about a new hunt comes to the one that runs by then.
+// He reads the news of a hunt until it is over, and gets to the next one.
 TEST(EventEnd, ComesWhileTheNewsOfAHuntAreOpen) {
     EventGame game;
     MultiplayerState().UpdatePlayerPackEventData();

@@ -35,7 +35,7 @@ int PartsOwned() {
 }
 
 // A hunt from its first race to its pack. The game dies after the finish and after the claim, whose
-// answer is lost besides.
+// answer is lost, too.
 TEST(EventRewards, AHuntPaysItsPackOnce) {
     StartedGame game;
     MultiplayerState().UpdatePlayerPackEventData();
@@ -143,7 +143,7 @@ TEST(EventRewards, ACupPaysItsGoalOnce) {
     EXPECT_EQ(PartsOwned(), parts + givesParts);
 }
 
-// Whoever opens a cup stands on its boards at once, and climbs with each victory.
+// He is in a cup's rankings as soon as he opens it, and climbs with each victory.
 TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
     StartedGame game;
     auto cup = OpenCup();
@@ -169,7 +169,7 @@ TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
     EXPECT_LT(cup->Yellow.Rank(), first);
 }
 
-// A stage of a rider event asks for its own objective, pays its goods once, and its star signs.
+// A stage of a rider event has its own objective, pays once, and brings its star into the team.
 TEST(EventRewards, ARiderEventBringsItsStar) {
     StartedGame game;
     MultiplayerState().UpdateCyclistEventData();

@@ -43,7 +43,7 @@ TEST(EventRules, CupsPayTheFirstTierThatHoldsThePlace) {
                  {5, SPRINT_RANKING_JERSEY, 1}, {1, MOUNTAIN_RANKING_JERSEY, 0}};
     for (const auto& c : cases) {
         EXPECT_EQ(cup.GetRewardTier(c.rank, c.jersey), c.tier) << c.rank;
-        if (c.rank > 0) // contests look for theirs alike
+        if (c.rank > 0) // contests find the reward of a place in the same way
             EXPECT_EQ(FindTier(cup.RewardsOf(c.jersey), c.rank) != nullptr, c.tier > 0) << c.rank;
     }
     const auto prize = cup.GetJerseyRewardDataForRank(1, TIME_RANKING_JERSEY, 12);

@@ -30,7 +30,7 @@ using State = MultiplayerStateData;
 constexpr EventOutcome WON_ONCE{
     .won = true, .bestPlace = 1, .sprintPoints = 20, .mountainPoints = 20};
 
-// Finds his way with his fingers alone.
+// A player who uses only the screen.
 class EventVisitor : public StartedGame {
 public:
     EventVisitor() {
@@ -93,7 +93,7 @@ int Coins() {
 
 } // namespace
 
-// Thursday to Thursday: START, the race, who was there, and a week later the pack.
+// From Thursday to Thursday: START, the race, its ranking, and a week later the pack.
 TEST(EventWeek, AHuntIsOneTapAway) {
     EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToPackEventWindow);
@@ -188,7 +188,7 @@ TEST(EventWeek, VictoriesInACupRaiseTheRatingsOfItsTeams) {
     EXPECT_GT(highest(), first);
 }
 
-// Only the list tells that its board is out of reach. The road is open all the same.
+// Only the ranking says that it can't be read. The cup can still be ridden.
 TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
     EventVisitor game;
     game.Backend()->AddFault({LocalBackend::FaultKind::BUSY, 1000, "/leaderboards"});
@@ -211,7 +211,7 @@ TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
                     ->WereAllRead());
 }
 
-// Whoever claims two stages at once reads of both riders that come.
+// He claims two stages at once, and reads of both riders.
 TEST(EventWeek, AllRidersOfAStarsStagesAreShown) {
     EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
@@ -235,7 +235,7 @@ TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
     const auto event = [] {
         return MultiplayerState().CurrentCyclistEventData<CyclistEventData>();
     };
-    // The first stages leave somebody else than the star whose card he sees.
+    // The first stages bring another rider than the star whose card he sees.
     const CyclistPtr helper = FindCyclistStaticData(event()->GetNextStageToPlay()->RewardCyclistId);
     EXPECT_NE(game.Find<Text>("nextLabel").text.find(helper->Name), std::string::npos);
     game.Tap("playButton");

@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// What a race against others does with the player's records, from its launch to its end, without
-// being ridden.
+// Changes the player's records as a race against others does, from its launch to its end, without
+// riding it.
 inline void FinishEventRace(std::string_view section, const EventOutcome& outcome) {
     MultiplayerStateData& state = MultiplayerState();
     const MultiplayerMode* mode = FindMultiplayerMode(section);

@@ -16,11 +16,11 @@ constexpr int WORKSHOP_COINS = 17, CUP_COINS = 19;
 
 void Fill(DateTime first, const std::string& pack); // the tables of some weeks; hunts pay the pack
 
-// Each tells what he has done; nothing to do is an empty text.
+// Both return what was done, or "" if there was nothing to do.
 std::string Ride(std::size_t kind);
 std::string Claim(std::size_t kind);
 
-// What records have won and not claimed yet, by the name of its payment.
+// The payments that the player has won and not claimed yet, by name.
 std::set<std::string> Won();
 
 } // namespace Kwy::SimulatedEvents

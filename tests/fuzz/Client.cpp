@@ -1,5 +1,5 @@
-// What the game makes of whatever its backend says. The first byte chooses: answers to a request,
-// an entity, the start-up pack, or a text that travels in a query.
+// Reads any answer of the backend. The first byte chooses: answers to a request, an entity, the
+// start-up pack, or a text that travels in a query.
 #include "app/startup/BackendPlace.h"
 #include "backend/client/Criteria.h"
 #include "backend/client/Registry.h"
@@ -238,7 +238,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
             SendText(std::string(bytes));
             break;
         }
-    } catch (const TypeError&) { // all that a reader may say about an entity
+    } catch (const TypeError&) { // the only errors that a reader may throw for an entity
     } catch (const FormatError&) {
     } catch (const ArgumentError&) {
     } catch (const OverflowError&) {

@@ -66,7 +66,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
             ReadText(bytes);
             break;
         }
-    } catch (const FormatError&) { // all that a reader may say about bytes from outside
+    } catch (const FormatError&) { // the only errors that a reader may throw for bytes from outside
     } catch (const OverflowError&) {
     }
     return 0;

@@ -1,5 +1,5 @@
-// Requests to the local backend, each line of the input one: "POST /clans {...}". Whatever comes
-// must end in an answer that is no mistake of ours. The tests write the first inputs:
+// Requests to the local backend, each line of the input one: "POST /clans {...}". Every request
+// must get an answer that is not a server error. The tests write the first inputs:
 //
 //     KWY_SEEDS=FOLDER kwy_tests --gtest_filter=Local*
 //     fuzz_LocalBackend FOLDER
@@ -12,7 +12,7 @@ using namespace Kwy;
 using namespace Kwy::LocalBackend;
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    // What all inputs together leave behind would only make it slow.
+    // One backend for all inputs would only become slow.
     constexpr int INPUTS_OF_ONE_BACKEND = 500;
     static std::unique_ptr<TestBackend> backend;
     static Player player;
@@ -34,7 +34,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
                                 {{"Authorization", player.session}},
                                 line.substr(std::min(second + 1, line.size()))});
         ASSERT(answer.status != 500, "The backend made a mistake");
-        // Files may hold anything, and the clock's time stands there plain.
+        // Files may hold anything, and the time is plain text.
         if (answer.Header("Content-Type") != "application/json" || answer.body.empty() ||
             answer.body[0] == '2')
             continue;

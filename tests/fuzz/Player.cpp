@@ -1,5 +1,5 @@
-// What a player's phone and the backend keep of him, read back whatever has become of it. The first
-// byte says what the others are.
+// Reads what phone and backend keep of a player, however damaged. The first byte says what the
+// others are.
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/App.h"
@@ -9,7 +9,7 @@
 
 using namespace Kwy;
 
-// What could be read of a record is written, read again and the same.
+// What was read of a record must stay the same when written and read again.
 static void ReadRecord(std::string_view text) {
     Player::PlayerStateData record, again;
     record.LoadFromJSON(text);
@@ -83,7 +83,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
             ReadMap(bytes);
             break;
         }
-    } catch (const FormatError&) { // all that a reader may say about texts from outside
+    } catch (const FormatError&) { // the only error that a reader may throw for texts from outside
     }
     return 0;
 }

@@ -18,7 +18,7 @@ using namespace Kwy;
 
 constexpr const char* RIVAL = "0123456789abcd";
 
-// Whatever is believed can have been played, and is written as it was read.
+// A duel that is accepted must be possible, and be written as it was read.
 static void ReadDuel(const std::string& body) {
     Larkvane::Orbitune::Entities::Message message;
     message.Id = "1";
@@ -37,7 +37,7 @@ static void ReadDuel(const std::string& body) {
     ASSERT(match->WonBy(true) + match->WonBy(false) <= match->GamesPlayed(), "too many victories");
 }
 
-// Whoever is let in can ride.
+// A team that is accepted must be able to ride.
 static void ReadTeam(const Value& properties) {
     Larkvane::Orbitune::Entities::Profile profile;
     profile.Id = RIVAL;

@@ -21,8 +21,7 @@ class SilentPainter : public Painter {
     void PopClip() override {}
 };
 
-// Whatever a scene says, it is built with what can be understood of it, lives for some frames and
-// goes.
+// Any scene is built from what can be understood, runs for some frames, and is destroyed.
 static void BuildScene(std::string_view xml) {
     App app({{640, 480}, std::make_unique<SilentPainter>(), nullptr, 1});
     const RunScope scope(app.OwnRun());
@@ -40,7 +39,7 @@ static void ReadBundle(std::string_view bytes) {
         for (const std::string& name : bundle->Names(kind))
             try {
                 bundle->Read(kind, name);
-            } catch (const FormatError&) { // one broken file does not spoil the others
+            } catch (const FormatError&) { // one broken file must not harm the others
             } catch (const OverflowError&) {
             }
 }
@@ -59,7 +58,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
             ReadBundle(bytes);
             break;
         }
-    } catch (const FormatError&) { // all that a reader may say about bytes from outside
+    } catch (const FormatError&) { // the only errors that a reader may throw for bytes from outside
     } catch (const OverflowError&) {
     }
     return 0;

@@ -1,4 +1,4 @@
-// Whatever the text, our JSON reader and a widely used one must come to the same result.
+// For any text, our JSON reader and a widely used one must give the same result.
 #include "base/Value.h"
 #include "base/Errors.h"
 #include "base/Texts.h"
@@ -10,7 +10,7 @@ using namespace Kwy;
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const std::string text(reinterpret_cast<const char*>(data), size);
     if (text.find('\0') != std::string::npos)
-        return 0; // the other one takes it for the end
+        return 0; // the other reader stops at a zero byte
     const auto other = nlohmann::ordered_json::parse(RepairUtf8(text), nullptr, false);
     Value value;
     try {

@@ -7,7 +7,7 @@
 
 namespace Kwy::ResourcesManagement::Loading {
 
-// Each goes when it has done its work; what it has brought stays as long as the scene.
+// Each loader removes itself when it is done; what it has loaded lives as long as the scene.
 TEST(BundleLoaders, PutThingsIntoTheScene) {
     for (const std::string loader :
          {"OrbituneBundleAssetLoader runAtStart", "LoadAsset downloadAtStart"}) {

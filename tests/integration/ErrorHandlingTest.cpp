@@ -7,7 +7,7 @@
 namespace Kwy {
 namespace {
 
-// During a race nobody listens. The next request of the menu tells the player, and only once.
+// A race does not tell him. The menu does so at its next request, once.
 TEST(ErrorHandling, TellsTheMenuOfAConnectionThatWasLostInARace) {
     HeadlessGame game;
     OrbituneManager& backend = OrbituneManager::Instance();
@@ -24,7 +24,7 @@ TEST(ErrorHandling, TellsTheMenuOfAConnectionThatWasLostInARace) {
     EXPECT_EQ(told, 1);
 }
 
-// He taps on, and reads why nothing comes.
+// He taps on, and reads why nothing loads.
 TEST(ErrorHandling, ShowsNoWheelOverTheLostConnection) {
     StartedGame game;
     game.Step(1);

@@ -41,7 +41,7 @@ constexpr const char* DOWNLOADERS = R"(
 
 // The three steps in which a start brings its files.
 struct Files : testing::Test {
-    // Gives what was downloaded; an error ends it.
+    // Returns the names of the downloaded files. An error ends it, and is then in `failure`.
     std::vector<std::string> Load() {
         FindBackend();
         auto& http = dynamic_cast<DirectHttp&>(*game.Phone().http);
@@ -82,7 +82,7 @@ struct Files : testing::Test {
     } owner;
     static StartedGame::Options BeforeTheQuestion() {
         StartedGame::Options options;
-        options.scene = "StartScene"; // which waits for its answer, and loads nothing by itself
+        options.scene = "StartScene"; // it waits for an answer, and loads nothing by itself
         return options;
     }
     StartedGame game{BeforeTheQuestion()};
@@ -111,7 +111,7 @@ TEST_F(Files, AreDownloadedOnceAndAgainOnlyWhenTheyChange) {
     game.SetDate("2026-06-16 12:00:00Z"); // the next one has tables of its own
     game.KillAndStart();
     EXPECT_EQ(Load(), first);
-    // This start was cut off before its end, so the cache counts for neither day.
+    // This start was cut off, so the cache is valid for neither day.
     EXPECT_FALSE(
         game.Phone().preferences->Has(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_KEY));
 }
@@ -148,12 +148,12 @@ TEST_F(Files, WithoutRoomOrWithoutAnAnswerSayWhy) {
     game.WaitUntil([&] { return left == 3; });
     EXPECT_GE(needed, 3u);
     EXPECT_FALSE(isOver);
-    game.Phone().facts->freeBytes = std::nullopt; // where nobody can tell, there is enough
+    game.Phone().facts->freeBytes = std::nullopt; // unknown: counts as enough
     group.StopDownloaders();
     group.StartDownloaders();
     game.WaitUntil([&] { return isOver; });
 
-    // One that the server cannot give ends the step with its reason, instead of never.
+    // If the server can't deliver a file, the step ends with that reason, instead of never.
     game.SetDate("2026-06-16 12:00:00Z");
     game.KillAndStart();
     game.Backend()->AddFault({LocalBackend::FaultKind::HTML_PAGE, 1, "/files/today/kwy2016"});

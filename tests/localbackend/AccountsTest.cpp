@@ -44,7 +44,7 @@ TEST(LocalAccounts, IdentitiesOfSocialNetworksLeadToOneAccount) {
     EXPECT_EQ(session["account_id"], Value(player.account));
     EXPECT_EQ(session["properties"]["oauth_provider_name"], Value("facebook"));
 
-    // Whose it is learns only whoever can name it.
+    // Only a client that names an identity learns whose it is.
     const std::string links = "GET /accounts/oauth?filter.provider_name=facebook";
     EXPECT_EQ(backend.Ask(links, {}, other.session).Size(), 0);
     EXPECT_EQ(backend.Ask(links + "&filter.user_id=7", {}, other.session)[0]["account_id"],

@@ -60,7 +60,7 @@ TEST(LocalClans, PassFromOwnerToOwnerAndEnd) {
     EXPECT_EQ(Outcome(Found(backend, owner, "Second", "ccc")),
               "/invalid-operation/already-in-clan");
 
-    // Each line once more, since answers get lost.
+    // Each call is repeated, since answers get lost.
     for (int time = 0; time < 2; ++time) {
         EXPECT_EQ(clan.Join(member), "");
         EXPECT_EQ(clan.Remove(owner, owner), "/invalid-operation/owner-can-not-leave");
@@ -77,7 +77,7 @@ TEST(LocalClans, PassFromOwnerToOwnerAndEnd) {
     EXPECT_EQ(clan.Join(other), "/undefined-object");
 }
 
-// One that is longer than clients read would hide all others from everybody.
+// A clan with more text than clients read would hide all others from everybody.
 TEST(LocalClans, SayLittleAboutThemselves) {
     struct Case {
         const char* field;
@@ -126,11 +126,11 @@ TEST(LocalClans, KeepScoresAndChatOfTheirMembers) {
     EXPECT_EQ(score(member, 12), "");
     EXPECT_EQ(say(member, "Hello"), "");
     EXPECT_EQ(chat(owner).Size(), 1);
-    EXPECT_NE(chat(owner)[0]["properties"]["message_name"], Value("Anna")); // who is somebody else
+    EXPECT_NE(chat(owner)[0]["properties"]["message_name"], Value("Anna")); // not her name
     EXPECT_EQ(backend.Ask("GET /clans/{a}/cvc?join.clans=name", {}, owner.session)[0]["value"],
               Value(42));
 
-    // Whoever has been removed and does not know it yet must not be thrown out of the game: no 403.
+    // A removed member who does not know it yet must not be logged out of the game: no 403.
     EXPECT_EQ(clan.Remove(member, owner), "");
     EXPECT_EQ(score(member, 13), "/invalid-operation");
     EXPECT_EQ(say(member, "Where are you?"), "/invalid-operation");
@@ -141,7 +141,7 @@ TEST(LocalClans, KeepScoresAndChatOfTheirMembers) {
 TEST(LocalBoards, RankByTheirOwnRules) {
     struct Case {
         const char* board;
-        int first, second; // what one player submits, one after the other
+        int first, second; // what one player submits, in this order
         int stands, rank;  // another one has 50, submitted before
     };
     constexpr Case CASES[] = {

@@ -34,7 +34,7 @@ TEST(LocalComputers, OfferOpponentsAndRivals) {
                                         player.session)));
         EXPECT_EQ(orders.begin()->size(), 11);
     }
-    EXPECT_GT(orders.size(), 1); // or every race would meet the same teams
+    EXPECT_GT(orders.size(), 1); // else every race would have the same teams
 
     backend.now = backend.now + TimeSpan::FromHours(5);
     const Value rivals = backend.Ask(
@@ -104,7 +104,7 @@ TEST(LocalComputers, GainPointsAllDayUntilAnEventEnds) {
     EXPECT_GE(ranking().Size(), 20);
     EXPECT_EQ(submit(0).status, 201);
     submit(30);
-    EXPECT_EQ(ParseJson(submit(0).body)["value"], Value(30)); // a late 0 wipes nothing
+    EXPECT_EQ(ParseJson(submit(0).body)["value"], Value(30)); // a late 0 deletes nothing
     std::int64_t sum = SumOfScores(ranking());
     for (int day = 0; day < 6; ++day) {
         backend.now = backend.now + TimeSpan::FromHours(23);
@@ -114,7 +114,7 @@ TEST(LocalComputers, GainPointsAllDayUntilAnEventEnds) {
     }
     backend.now = DateTime::From({2026, 3, 9, 0, 1}, DateKind::UTC);
     EXPECT_EQ(TypeOf(submit(99)), "/operation-expired");
-    // The final places stand under the dated name, the next event begins afresh.
+    // The final places are kept under the dated name, and the next event has a new ranking.
     EXPECT_EQ(find("LB_WEEKLY_EVENT_GREEN_2026-3-2_to_2026-3-9"), board);
     EXPECT_NE(find("LB_WEEKLY_EVENT_GREEN"), board);
     EXPECT_GE(SumOfScores(ranking()), sum);
@@ -137,7 +137,7 @@ TEST(LocalLeagues, RewardPlacesAtTheEndOfASeason) {
     EXPECT_EQ(season(), Value("2026-03-09T00:00:00.0000000+00:00"));
     backend.now = DateTime::From({2026, 3, 9, 0, 0, 3}, DateKind::UTC);
     player.session = backend.LogIn(player);
-    EXPECT_EQ(season(), Value("2026-03-09T00:00:00.0000000+00:00")); // over for a moment
+    EXPECT_EQ(season(), Value("2026-03-09T00:00:00.0000000+00:00")); // this season is over
     backend.now = backend.now + TimeSpan::FromSeconds(3);
     EXPECT_EQ(season(), Value("2026-03-16T00:00:00.0000000+00:00"));
 

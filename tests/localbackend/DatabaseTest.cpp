@@ -28,7 +28,7 @@ struct LocalDatabase : testing::Test {
     const std::string file = folder / "backend.sqlite";
 };
 
-// While it lives, no file of this process grows beyond the limit: what a full disk does.
+// While it lives, no file of this process can grow beyond the limit, as on a full disk.
 class FullDisk {
 public:
     explicit FullDisk(rlim_t longestFile) {
@@ -43,7 +43,7 @@ private:
     rlimit before{};
 };
 
-// While it lives, the last room of the disk goes when an old file is to be read.
+// While it lives, the disk becomes full as soon as an old file is read.
 class NoRoomToRead {
 public:
     NoRoomToRead() : disk(*sqlite3_vfs_find(nullptr)) {
@@ -100,7 +100,7 @@ TEST_F(LocalDatabase, ADamagedFileIsSetAside) {
     EXPECT_FALSE((*again).IsNew());
 }
 
-// Whatever a damage leaves readable goes on, and a copy stands in for a file that is gone.
+// All that is still readable in a damaged file is kept, and a copy replaces a missing file.
 TEST_F(LocalDatabase, NothingReadableIsLostWithADamagedFile) {
     std::vector<Player> players;
     {
@@ -151,7 +151,7 @@ TEST_F(LocalDatabase, NothingReadableIsLostWithADamagedFile) {
     Log::SetPlace(before);
 }
 
-// Each update that changes a table leads every player there.
+// Every player goes through this with each update that changes a table.
 TEST_F(LocalDatabase, ATakeOverThatIsCutOffLosesNothing) {
     constexpr int RIDERS = 3000, KILLS = 10;
     const char* schema = "CREATE TABLE IF NOT EXISTS riders (name TEXT PRIMARY KEY)";
@@ -165,7 +165,7 @@ TEST_F(LocalDatabase, ATakeOverThatIsCutOffLosesNothing) {
     }
     const std::string whole = ReadFile(file);
     const auto before = Log::SetPlace([](LogLevel, const std::string&) {});
-    double seconds = 0; // that it takes undisturbed
+    double seconds = 0; // for an undisturbed take-over
     for (int i = 0; i <= KILLS; ++i) {
         SCOPED_TRACE(i);
         std::filesystem::remove_all(folder);
@@ -199,7 +199,7 @@ TEST_F(LocalDatabase, ATakeOverThatIsCutOffLosesNothing) {
     Log::SetPlace(before);
 }
 
-TEST_F(LocalDatabase, AFileOfAnotherVersionGoesOn) {
+TEST_F(LocalDatabase, AFileOfAnotherVersionIsTakenOver) {
     const DatabaseForm stored{"A test", 17, 2,
                               "CREATE TABLE IF NOT EXISTS riders (name TEXT NOT NULL, team TEXT);"
                               "CREATE TABLE IF NOT EXISTS bikes (name TEXT)"};
@@ -243,7 +243,7 @@ TEST_F(LocalDatabase, AFileOfAnotherVersionGoesOn) {
     Log::SetPlace(before);
 }
 
-// Whoever sets the clock ahead, begins a training and sets it back does not wait for years.
+// Else a player who sets the clock ahead, begins a training and sets it back would wait for years.
 TEST_F(LocalDatabase, TheClockNeverRunsBackwards) {
     const auto now = [](TestBackend& backend) {
         return ParseDate(backend.Send("GET /utils/time").body);
@@ -259,7 +259,7 @@ TEST_F(LocalDatabase, TheClockNeverRunsBackwards) {
         latest = now(backend);
         EXPECT_EQ((latest - first).TotalHours(), 2);
     }
-    // A look into the game is enough: tomorrow is a day later.
+    // One look into the game is enough to keep the time.
     TestBackend(file).Send("GET /utils/time");
     TestBackend tomorrow(file);
     tomorrow.now = tomorrow.now + TimeSpan::FromDays(1);

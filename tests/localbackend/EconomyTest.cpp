@@ -134,7 +134,7 @@ TEST(LocalEconomy, UpgradesEndInTheirTimeOrForCash) {
         }
         EXPECT_EQ(WriteJson(ParseJson(answer.body)["properties"]["speedup_fee"]),
                   "{\"C_HARD\":" + std::to_string(c.fee) + "}");
-        // Asked again after a lost answer, nothing more is charged or given.
+        // If he asks again after a lost answer, nothing more is charged or given.
         EXPECT_EQ(backend.Send(request, body, session).body, answer.body);
         EXPECT_EQ(backend.Ask("GET /upgrades/{a}", {}, session).Size(), 0);
         const Value items = backend.Ask("GET /profiles/{a}/" + player.profile + "/inventory", {},
@@ -160,7 +160,7 @@ TEST(LocalEconomy, ALevelOfTheCampIsPaidOnce) {
     EXPECT_EQ(start()["id"], house["id"]); // on his other phone
     backend.now = backend.now + TimeSpan::FromSeconds(60);
     backend.Ask("POST /upgrades/finish", Object({{"id", house["id"]}}), player.session);
-    EXPECT_EQ(start()["id"], house["id"]); // where it still looks as before
+    EXPECT_EQ(start()["id"], house["id"]); // where it is not known yet
     EXPECT_EQ(backend.Owns(player, "C_SOFT"), 400);
     EXPECT_EQ(backend.Owns(player, "camp_b_hall_2"), 1);
     EXPECT_EQ(backend.Ask("GET /upgrades/{a}", {}, player.session).Size(), 0);
@@ -199,7 +199,7 @@ TEST(LocalEconomy, ItemsRefillAndProduceWholeIntervals) {
     EXPECT_EQ(after(50, "Mill_1", "C_SOFT"), 512);
     EXPECT_EQ(after(9999, "Mill_1", "C_SOFT"), 522); // its store holds 10
 
-    // The next level takes over what this one has made, and then works alone.
+    // The next level takes over what this one has made, and replaces it.
     const Value upgrade =
         backend.Ask("POST /upgrades/start",
                     Object({{"profile_id", player.profile},
@@ -251,7 +251,8 @@ TEST(LocalEconomy, AReceiptGivesItsGoodsOnce) {
     EXPECT_EQ(open[0]["id"], Value(second));
 }
 
-// Dies before and after every change of a purchase, then looks what the next run finds.
+// The backend dies before and after every change of a purchase. Then the next run must find it
+// complete or not begun.
 TEST(LocalEconomy, ADeathAtAnyStepLosesAndDoublesNothing) {
     const std::string file = testing::TempDir() + "killed.db";
     DeleteDatabase(file);
@@ -277,7 +278,7 @@ TEST(LocalEconomy, ADeathAtAnyStepLosesAndDoublesNothing) {
             backend.Restart();
         }
         (*backend).KillAtStep(-1);
-        // Both or neither; the same order sent again then finds its way.
+        // Either both or neither; the same order sent again then succeeds.
         const std::int64_t paid = coins + 100 - backend.Owns(player, "C_SOFT");
         EXPECT_EQ(paid, 100 * (backend.Owns(player, "TeamSlot_1") - slots));
         EXPECT_EQ(backend.Send("POST /transactions/buy", order, player.session, id).status, 201);

@@ -34,7 +34,7 @@ TEST(LocalFaults, StrikeAsOftenAndWhereTheyWereTold) {
     }
 }
 
-// Numbers tell which save is the later one, for each property by itself.
+// Numbers say which save is the later one, for each property separately.
 TEST(LocalFaults, ALateSaveChangesNothing) {
     TestBackend backend;
     const Player player = backend.NewPlayer();

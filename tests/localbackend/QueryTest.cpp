@@ -66,14 +66,14 @@ TEST(LocalQueries, NarrowOrderAndPageLists) {
         const Value profiles = answer.status == 200 ? ParseJson(answer.body) : Value::List();
         for (const Value& profile : profiles.Items())
             found += profile["properties"]["UniqueTeamName"].Text()[0];
-        // Opponents come in another order each time.
+        // Opponents come in a random order.
         if (answer.status == 200 && std::string(c.query).starts_with("filter.TeamRating"))
             std::sort(found.begin(), found.end());
         EXPECT_EQ(found, c.found) << c.query << " " << answer.status;
     }
 }
 
-// An update replaces whole properties, keeps the others, and keeps numbers and orders as they were.
+// An update replaces whole properties and keeps the others, with their numbers and order as sent.
 TEST(LocalProfiles, KeepPropertiesAsTheyCame) {
     TestBackend backend;
     const Player player = backend.NewPlayer();

@@ -52,7 +52,7 @@ Things MakeThings(TestBackend& backend) {
 
 } // namespace
 
-// Each closed address, asked for the owner's things: by a stranger and without a session.
+// A stranger, and a client without a session, ask each closed address for the owner's things.
 TEST(LocalRights, StrangersAreRefused) {
     constexpr const char* CASES[][2] = {
         {"PUT /accounts", R"({"id": "<account>", "password": "x"})"},
@@ -102,7 +102,7 @@ TEST(LocalRights, StrangersAreRefused) {
             EXPECT_EQ(TypeOf(nobody), "/illegal-access/session") << nobody.body;
         }
     }
-    // Nothing of it left a trace.
+    // Nothing of it has changed anything.
     EXPECT_EQ(backend.Owns(things.owner, "C_SOFT"), 450);
 }
 

@@ -13,7 +13,7 @@
 
 namespace Kwy::LocalBackend {
 
-// What clients put into an address arrives as they meant it, and on a kept connection at once.
+// Addresses arrive as clients sent them, and without delay on a kept connection.
 TEST(LocalServer, HandsOverAddressesUntouched) {
     TestBackend backend;
     const Player player = backend.NewPlayer();
@@ -36,8 +36,8 @@ TEST(LocalServer, HandsOverAddressesUntouched) {
     EXPECT_THROW(Server(*backend, server.Port()), Error);
 }
 
-// The game opens many connections at once and keeps them; another program may do the same. As
-// `curl -d` does, each sends a long body as a form.
+// The game opens many connections at once and keeps them; another program may do so at the same
+// time. Each sends a long body as a form, like `curl -d`.
 TEST(LocalServer, KeepsNoConnectionWaiting) {
     constexpr int CONNECTIONS = 60;
     TestBackend backend;
@@ -58,7 +58,7 @@ TEST(LocalServer, KeepsNoConnectionWaiting) {
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20));
 }
 
-// As `curl -X POST` asks for a guest account: no body, and no word about it.
+// Like `curl -X POST` for a guest account: without a body and its length.
 TEST(LocalServer, WaitsForNoBodyThatNobodyAnnounced) {
     TestBackend backend;
     Server server(*backend);
@@ -80,7 +80,7 @@ TEST(LocalServer, WaitsForNoBodyThatNobodyAnnounced) {
     EXPECT_NE(answer.find("password"), std::string::npos) << answer;
 }
 
-// Packed bodies are small on the wire: a few hundred kilobytes may unpack to more than a gigabyte.
+// A packed body of a few hundred kilobytes may unpack to more than a gigabyte.
 TEST(LocalServer, UnpacksNoMoreThanItWouldTake) {
     TestBackend backend;
     Server server(*backend);

@@ -48,7 +48,7 @@ public:
     std::string language; // from the next start on
 
 private:
-    // With KWY_SEEDS=FOLDER, what was asked of each backend lies there in the end: seeds for
+    // With KWY_SEEDS=FOLDER, the requests to each backend are written there, as seeds for
     // fuzz_LocalBackend.
     void Record(const std::string& request, const Value& body, const Response& answer);
 
@@ -60,7 +60,7 @@ private:
 };
 
 Value Object(std::vector<Value::Pair> pairs);
-// With the journal and the copy that lie beside it, or the next database would begin with these.
+// With its journal and its copy, or the next database would begin with these.
 void DeleteDatabase(const std::string& file);
 std::string TypeOf(const Response& refusal); // "/illegal-access"
 std::string IdIn(const Response& answer);    // of an object, or of the first one in a list

@@ -51,7 +51,7 @@ TEST(Turns, OpenOneThingAtATime) {
     expect({"level", "rating", "last"});
 }
 
-// He may leave it at the wheel for weeks.
+// He may leave the prize unclaimed for weeks.
 TEST(Turns, WaitForNoGoldenPrize) {
     ShopGame game;
     Player::Owe({{}, {{Globals::SPIN_TOKEN, 1}}});
@@ -75,8 +75,7 @@ TEST(Turns, WaitForNoGoldenPrize) {
     EXPECT_TRUE(isOpened);
 }
 
-// What he was still owed when he began to ride has arrived under way. Before he reads of it he
-// rides again.
+// What he was owed has arrived during a race. Before he reads of it he rides again.
 TEST(Turns, TellAfterARaceWhatHasArrivedMeanwhile) {
     StartedGame game;
     const Player::OwedReward owed[] = {
@@ -124,7 +123,7 @@ TEST(Turns, CoverNoLessonWithWhatArrives) {
     EXPECT_TRUE(isTold);
 }
 
-// It stands in a scene of its own.
+// That popup is in a scene of its own.
 TEST(Turns, WaitForThePopupOfAHouse) {
     StartedGame game;
     game.Step(1);
@@ -140,7 +139,7 @@ TEST(Turns, WaitForThePopupOfAHouse) {
     EXPECT_TRUE(isOpened);
 }
 
-// Whoever presses back has read it: nothing that comes by itself holds him up.
+// BACK closes every popup that has opened by itself.
 TEST(Turns, TheBackKeyAnswersPopupsWithoutACloseButton) {
     StartedGame game;
     for (const char* name :
@@ -158,7 +157,8 @@ TEST(Turns, TheBackKeyAnswersPopupsWithoutACloseButton) {
     }
 }
 
-// They are no popup, but cover half the hub: a tap for a house behind them folds them.
+// The news is no popup, but covers half the hub. A tap there folds it, even if it was for a house
+// behind.
 TEST(Turns, TheNewsOfACupComeLast) {
     StartedGame game;
     Player::PlayerStateData& player = PlayerState();
@@ -173,7 +173,7 @@ TEST(Turns, TheNewsOfACupComeLast) {
     game.Tap("news");
     game.Step(2);
     EXPECT_FALSE(game.Find("news").IsActive());
-    // Also for whoever has left the hub while they fold.
+    // It is also folded if he leaves the hub meanwhile.
     game.Find("infoParent")
         .Get<MainHubSpecialEventsInfo>()
         ->ForceShow(!MultiplayerState().CompetitionEventIsOngoing(false));

@@ -78,7 +78,7 @@ struct RichCamp : CampGame {
             TheCamp()->UnlockBuilding(house->GetType(), {}, {});
         }
         Do([&](const Callback<>& done, const ErrorCallback&) { GiveItems({}, done, houses); });
-        for (const double pause : {0.0, 24 * 3600.0}) { // they begin once he has seen them
+        for (const double pause : {0.0, 24 * 3600.0}) { // they produce once he has seen them
             Wait(pause);
             KillAndStart();
             Settle();
@@ -107,7 +107,7 @@ struct RichCamp : CampGame {
     }
 };
 
-// Nobody sends them: they lie in the inventory at once.
+// These goods go straight into the inventory.
 TEST(Camp, CountsWhatItsHousesMakeForTheGoalsOfTheDay) {
     CampGame game;
     game.Wait(24 * 3600);
@@ -125,7 +125,7 @@ TEST(Camp, CountsWhatItsHousesMakeForTheGoalsOfTheDay) {
     EXPECT_TRUE(TheCamp()->GetBuilding("march_shop")->ClaimProducedItems()) << "more each hour";
 }
 
-// In 32 bits 1.1 × 100 is a hair more than 110, which is no reason for another coin.
+// In 32 bits 1.1 × 100 is slightly more than 110, but must not give another coin.
 TEST(Camp, AddsTheShareOfItsFanShopToRewards) {
     CampGame game;
     PlayerState().GrantXP(5000);
@@ -139,7 +139,7 @@ TEST(Camp, AddsTheShareOfItsFanShopToRewards) {
     }
 }
 
-// From one house to the next, also to those outside the view.
+// It leads from one house to the next, also to those out of view.
 TEST(Camp, LeadsToAllGoodsThatWait) {
     RichCamp game;
     const auto count = [&] {
@@ -155,7 +155,7 @@ TEST(Camp, LeadsToAllGoodsThatWait) {
     }
 }
 
-// Both stand outside the view. Races pay with experience, and so do the tasks of the day.
+// Both houses are out of view. He may gain the level by a race or by a task of the day.
 TEST(Camp, LeadsToTheHouseThatALevelHasOpened) {
     CampGame game;
     game.Give({{"C_SOFT", 1000}});
@@ -184,7 +184,8 @@ TEST(Camp, LeadsToTheHouseThatALevelHasOpened) {
     EXPECT_FALSE(isInView("march_shop")) << "goods wait elsewhere";
 }
 
-// Goods in other houses can wait. Nothing is ordered from one that is still being emptied.
+// The view does not move on to goods in other houses, and a house can't be improved while its goods
+// are on their way.
 TEST(Camp, StaysAtTheHouseThatHeHasOpened) {
     RichCamp game;
     CampBuilder::BuildingMaster* house = game.WithGoodsInView();
@@ -200,7 +201,7 @@ TEST(Camp, StaysAtTheHouseThatHeHasOpened) {
     EXPECT_TRUE(game.Find<Button>("upgradeButton").interactable);
 }
 
-// A house lets riders, parts and actions grow as far as it is worth.
+// The level of a house limits riders, parts and actions.
 TEST(Camp, AsksForLargerHousesAndOnlyThen) {
     CampGame game;
     game.Give({{"C_SOFT", 100000}});
@@ -256,7 +257,7 @@ TEST(Camp, CallsNobodyIntoAHouseWithNothingLeftToDo) {
     EXPECT_EQ(calls(), std::vector(4, 0));
 }
 
-// Whatever way leads to a technology, it needs a free slot.
+// However the player gets to a technology, it needs a free slot.
 TEST(Camp, ResearchesOneThingInOneSlot) {
     CampGame game;
     game.Give({{"C_SOFT", 100000}});
@@ -281,7 +282,7 @@ TEST(Camp, ResearchesOneThingInOneSlot) {
     EXPECT_FALSE(isOffered(possible[1]));
 }
 
-// The academy stands below it on a narrow phone.
+// On a narrow phone the academy is below the hub's card.
 TEST(Camp, KeepsANameApartFromTheHubsCard) {
     CampGame game;
     game.TheApp().LoadScene("MainMenu");
@@ -295,7 +296,7 @@ TEST(Camp, KeepsANameApartFromTheHubsCard) {
     EXPECT_GE(card[0].y - name[2].y, 16 * unit);
 }
 
-// On a slow phone he may come back before the last house stands.
+// On a slow phone he may come back before the last house is there.
 TEST(Camp, HasEachHouseWhenItIsAskedFor) {
     CampGame game;
     game.TheApp().LoadScene("MainMenu");
@@ -316,7 +317,7 @@ TEST(Camp, MakesTheTeamStrongerAsSoonAsItHasStudied) {
     EXPECT_GT(team->GetValue(), before);
 }
 
-// What a race makes of cards, bikes and camp, for riders of each kind.
+// Riders of each kind, with the effects of cards, bikes and camp in a race.
 struct TeamOnTheRoad {
     PlayerRaceEffects effects = CurrentPlayerEffects();
     std::vector<float> skills;
@@ -335,11 +336,11 @@ struct TeamOnTheRoad {
     bool operator==(const TeamOnTheRoad&) const = default;
 };
 
-// A higher number on a card or in a popup is not enough. Fans and coins come after the race.
+// A technology must change more than a number on a card. Fans and coins come only after the race.
 TEST(Camp, TeachesNothingThatNoRaceFeels) {
     CampGame game;
     const TeamDataPtr team = PlayerState().TeamDataList[0];
-    // The staff make parts better, but new ones add nothing yet.
+    // The staff make parts better, so these need some levels first.
     for (const CyclistDataPtr& rider : team->Cyclists)
         rider->BikeData()->UpgradeData.Levels.fill(2);
     for (const auto& technology : TheCamp()->GetTechnologies())
@@ -353,7 +354,7 @@ TEST(Camp, TeachesNothingThatNoRaceFeels) {
         }
 }
 
-// He had the level, but his phone died before it knew what else that brings.
+// He had the level, but his phone died before it had read its benefits.
 TEST(Camp, BringsBackTheBenefitsOfATechnology) {
     CampGame game;
     const auto school = TheCamp()->GetTechnology("flat_school");
@@ -387,7 +388,7 @@ TEST(Camp, PaysMoreForRacesAgainstOthersWithARaceOffice) {
     EXPECT_EQ(PaidGames::BonusCoins(100), 3);
 }
 
-// The order has arrived and is paid, but what has become of it he could not be told.
+// The order has arrived and is paid, but the answer was lost.
 TEST(Camp, ShowsTheBuilderOnceTheNetworkIsBack) {
     CampGame game;
     game.Give({{"C_SOFT", 100000}});
@@ -401,7 +402,7 @@ TEST(Camp, ShowsTheBuilderOnceTheNetworkIsBack) {
     EXPECT_TRUE(hall->IsCurrentlyUpgrading());
 }
 
-// From a missing house to its popup, and from there to what that house misses.
+// A requirement leads to its house's popup, and that one to the house's own requirements.
 TEST(Camp, LeadsToWhatIsMissing) {
     CampGame game;
     KWYScreenManager::Instance()->ToTeam(0);
@@ -415,7 +416,7 @@ TEST(Camp, LeadsToWhatIsMissing) {
     EXPECT_FALSE(game.TheApp().Find<CampBuilder::UpgradePopupMaster>());
 }
 
-// Only with nothing open any more does it ask whether he wants to leave the game.
+// It asks whether he wants to leave the game only when nothing is open.
 TEST(Camp, BackClosesAHouseFirst) {
     CampGame game;
     game.Settle();
@@ -458,7 +459,7 @@ TEST(Camp, TellsTheWholeTimeOfLongWork) {
     ExpectNothingCut(game, "in the technologies");
 }
 
-// On a narrow view he first sees what he can still improve, and a small tree whole.
+// On a narrow screen he first sees what he can still improve, and all of a small tree.
 TEST(Camp, ShowsWhereATreeGoesOn) {
     CampGame game;
     PlayerProfile::Instance().SetProperty("Lock_barracks", 1);
@@ -488,7 +489,7 @@ TEST(Camp, ShowsWhereATreeGoesOn) {
     EXPECT_EQ(shown.Position().x, 0);
 }
 
-// Price and builder come together, and only when he says so.
+// The price is paid and the builder comes only after he has confirmed.
 TEST(Camp, SellsABuilder) {
     CampGame game;
     const auto builders = [] { return PlayerInventory::Instance().GetAmountOfItems("camp_w_1"); };
@@ -512,7 +513,7 @@ TEST(Camp, SellsABuilder) {
     EXPECT_EQ(cash(), before - 100);
 }
 
-// The catalogue may let a level bring coins. They have no effect that could grow.
+// By the catalogue a level may bring coins, which have no effect that grows.
 TEST(Camp, SaysWhatComesOnceWithALevel) {
     CampGame game;
     auto& hall = *TheCamp()->GetBuilding("training_ground");
@@ -525,7 +526,7 @@ TEST(Camp, SaysWhatComesOnceWithALevel) {
     EXPECT_EQ(row.VisualData.ResourceName, "icons/coin");
 }
 
-// A better rarity takes the place of the old one; where it stays, its chance grows.
+// A better rarity replaces the old one; if it stays the same, its chance grows.
 TEST(Camp, SaysWhatAHouseFindsForItsMarket) {
     CampGame game;
     const auto second = [] {
@@ -541,7 +542,7 @@ TEST(Camp, SaysWhatAHouseFindsForItsMarket) {
     EXPECT_EQ(second().ExtraBenefit, "+6%");
 }
 
-// Whoever pays for a level gets something that he did not have.
+// A level that costs something brings something new.
 TEST(Camp, EachLevelBringsSomething) {
     CampGame game;
     const auto& actions = ActionsLevelingManager::Instance().ActionLevelingDataList;

@@ -84,7 +84,7 @@ TEST(Sponsors, PayNothingForASetClock) {
     game.EarnedAfter(2);
     EXPECT_EQ(game.EarnedAfter(-1), 0);
 
-    // On the phone's own clock, all there is until the backend answers, his contract is over.
+    // By the phone's own clock, which counts until the backend answers, his contract is over.
     const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
     const DateTime end = PlayerProfile::Instance().GetSignedSponsorshipEndDate();
     game.SetPhoneAhead((end - DeviceClock::UtcNow()).TotalSeconds() + DAY);
@@ -96,7 +96,7 @@ TEST(Sponsors, PayNothingForASetClock) {
     Log::SetPlace(strict);
 }
 
-// On the second of January only two days have passed, and a contract that has ended pays its own.
+// On 2 January only two days have passed, and a contract that has ended pays only its own days.
 TEST(Sponsors, PayTheDaysOverTheYearsEnd) {
     for (const int days : {2, 30}) {
         SCOPED_TRACE(days);

@@ -85,7 +85,7 @@ public:
 
 } // namespace
 
-// His point is on its way while nobody can be reached, waits through a kill, and then counts once.
+// His point can't be sent without a network. It survives a crash, and then counts once.
 TEST(Contest, KeepsPointsThatNobodyHasHeardOf) {
     Contestant game;
     game.Show(KWYScreenManager::DailyChallengeScreen);
@@ -108,7 +108,7 @@ TEST(Contest, KeepsPointsThatNobodyHasHeardOf) {
     EXPECT_EQ(record()->Score(), 1);
 }
 
-// Nobody knows how many he had before, and the game begins anew while it is sent.
+// His points so far are unknown, and the game restarts while the new one is sent.
 TEST(Contest, CountsAPointOnceThoughTheGameBeginsAnew) {
     Contestant game;
     game.Show(KWYScreenManager::DailyChallengeScreen);
@@ -162,7 +162,7 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         game.Backend()->AddFault(
             {.kind = LocalBackend::FaultKind::DELAY, .calls = 1000, .seconds = 5});
         game.Show(KWYScreenManager::EventsScreen);
-        // No row stands there empty while the backend looks his place up.
+        // No row is empty while the backend looks up his place.
         EXPECT_FALSE(game.Find<Button>("claimButton").interactable);
         EXPECT_FALSE(game.Find("prizes").IsActive());
         game.Backend()->ClearFaults();
@@ -196,7 +196,7 @@ constexpr struct {
                 {KWYScreenManager::WeeklyEventScreen, "RideButton", "staminaCost",
                  MultiplayerStateData::WEEKLY_EVENT}};
 
-// Midnight comes while the page is open, or before a task leads there.
+// Midnight passes while the page is open, or before he gets there from a task.
 TEST(Contest, SellsNoRaceThatCountsNowhere) {
     for (const auto& [screen, rideButton, cost, section] : CONTESTS) {
         SCOPED_TRACE(screen);
@@ -246,7 +246,8 @@ TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
     }
 }
 
-// Below the list stands his own team, unless one sees it there; and nobody before it is known.
+// His own team is below the list, unless it is in view there. Until it is known, that row is
+// hidden.
 TEST(Contest, ShowsHisTeamOnce) {
     Contestant game;
     game.Backend()->AddFault({.kind = LocalBackend::FaultKind::DELAY, .calls = 1000, .seconds = 5});
@@ -279,7 +280,7 @@ TEST(Contest, ShowsNoEmptyPictureOnADayOfTeams) {
     EXPECT_FALSE(screen.ById("jerseyImage")->IsActive());
 }
 
-// One that the backend does not know would keep all duels waiting.
+// A ranking that the backend does not know would keep all duels waiting.
 TEST(Contest, GivesUpPointsForABoardThatIsNotThere) {
     Contestant game;
     Unsent::AddPoints("LB_OF_LAST_YEAR", 3, 1, ServerTime::Now() + TimeSpan::FromDays(1));
@@ -288,7 +289,7 @@ TEST(Contest, GivesUpPointsForABoardThatIsNotThere) {
     EXPECT_FALSE(Unsent::IsWaiting());
 }
 
-// Whom nobody can tell of other players meets those whom he knows, and invented ones.
+// Without a network he meets players whom the game knows already, and invented ones.
 TEST(Contest, FindsOpponentsWithoutANetwork) {
     Contestant game;
     game.Show(KWYScreenManager::WeeklyEventScreen);
@@ -338,7 +339,7 @@ TEST(Contest, RidesTheRaceOfTheWeek) {
     EXPECT_EQ(record()->StageParticipations, 1);
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::WeeklyEventScreen));
 
-    // Without a network he hears that nothing is lost.
+    // Without a network he is told that nothing is lost.
     game.Show(KWYScreenManager::WeeklyEventScreen);
     game.Tap("RideButton");
     game.Ride([&] {
@@ -360,8 +361,8 @@ TEST(Contest, RidesTheRaceOfTheWeek) {
     EXPECT_EQ(record()->Green.Value(), sprintPoints);
 }
 
-// The disk is full, and the backend takes his point, but not his record. A point that came before
-// would be there twice once he has ridden again the race that he cannot remember.
+// The disk is full, and the backend takes his point, but not his record. So the point must wait for
+// the record: else he would ride the forgotten race again and get it twice.
 TEST(Contest, CountsNoRaceThatNobodyRemembers) {
     for (const bool isRemembered : {false, true}) {
         SCOPED_TRACE(isRemembered);
@@ -387,7 +388,7 @@ TEST(Contest, CountsNoRaceThatNobodyRemembers) {
     }
 }
 
-// His place may have changed between two looks, and a newer game have more jerseys.
+// His place may have changed between two requests, and a newer game may have more jerseys.
 TEST(Boards, KnowHimByHisProfile) {
     StartedGame game;
     auto& jerseys = GameDataManager::Instance().JerseysStaticDataList;

@@ -116,13 +116,13 @@ public:
         Await("the menu", [] { return KWYScreenManager::Instance() != nullptr; });
         SetTimeScale(1);
     }
-    // As after any race against others: from now on he can be met.
+    // From now on others can meet him, as after any race against others.
     void Publish() {
         MultiplayerState().StartMultiplayerWithCorrectTeam(0, false, false, false);
         MultiplayerState().SaveToProfile(true);
         Step(3);
     }
-    // The next duel is against him.
+    // Makes this player the rival of the next duel.
     void Choose(const std::string& profile) {
         const auto found = Larkvane::Orbitune::Services::Registry::ProfileRequestFactory()
                                .PrepareGetProfileRequest(profile);
@@ -132,7 +132,7 @@ public:
         ASSERT_TRUE(rival);
         TheApp().Find<HeadToHeadLeaguesScreenPlay>()->OpponentChosen(rival);
     }
-    // Where his rival waits for him.
+    // Taps a duel in which it is his turn.
     void TapHisTurn() {
         TheApp().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(
             HeadToHeadLeaguesScreen::HeadToHeadScreenType::RIVALS);
@@ -238,8 +238,8 @@ TEST(Duel, PaysAGameThatIsNoLongerTheLatest) {
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
 }
 
-// The battery dies so soon after the finish that the disk may not have kept the game yet. Then
-// nobody has heard of it either.
+// The battery dies so soon after the finish that the game may not be on the disk yet. Then the
+// rival must not have heard of it either.
 TEST(Duel, PaysEachGameThatARivalHasHeardOf) {
     Duellist game;
     for (const int framesToLive : {1, 2, 3}) {
@@ -283,7 +283,7 @@ TEST(Duel, GoesOnBehindAnOpenResult) {
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
 }
 
-// He has ridden on before he saw how the game before ended, and his list is still on its way.
+// He has ridden again before he saw the last result, and his list of duels is still loading.
 TEST(Duel, PaysTheResultBeforeTheLastOneToo) {
     Duellist game;
     KWYScreenManager::Instance()->ToMainHub();
@@ -313,7 +313,7 @@ TEST(Duel, KnowsItsPaidGamesAfterAStart) {
     }
 }
 
-// Until the game knows his league it would pay as in the lowest one.
+// Before the game knows his league, it would pay as in the lowest one.
 TEST(Duel, PaysByTheLeagueThatHeIsIn) {
     Duellist game;
     game.RideDuel();
@@ -330,7 +330,7 @@ TEST(Duel, PaysByTheLeagueThatHeIsIn) {
     game.WaitForResult();
 }
 
-// His press office brings fans for victories alone.
+// His press office brings fans only for victories.
 TEST(Duel, BooksWhatItsRowSays) {
     Duellist game;
     bool isThere = false;
@@ -347,8 +347,7 @@ TEST(Duel, BooksWhatItsRowSays) {
     }
 }
 
-// In the far east the phone's own clock, all there is until the backend answers, is half a day
-// ahead.
+// The phone's own clock, which counts until the backend answers, may be half a day ahead.
 TEST(Duel, RunsOutByTheBackendsClock) {
     Duellist game;
     KWYScreenManager::Instance()->ToMainHub();
@@ -394,7 +393,7 @@ TEST(Duel, TellsInOneListWhatRanOutWhileHeWasAway) {
     EXPECT_FALSE(game.IsOpen<DuelsOverModal>("DuelsOverModal"));
 }
 
-// Nobody falls below the least, so what he loses is less than the sum of three defeats.
+// His fans can't fall below the minimum, so he loses less than the sum of three defeats.
 TEST(Duel, TellsWhatSeveralDefeatsCostTogether) {
     Duellist game;
     KWYScreenManager::Instance()->ToMainHub();
@@ -412,7 +411,7 @@ TEST(Duel, TellsWhatSeveralDefeatsCostTogether) {
     EXPECT_EQ(told, -5);
 }
 
-// Also to whoever comes back after two days.
+// Also if he comes back after two days.
 TEST(Duel, TellsWhoHasWon) {
     Duellist game;
     struct Case {
@@ -443,7 +442,7 @@ TEST(Duel, TellsWhoHasWon) {
     }
 }
 
-// Another team, chosen in the drawer, stands beside the rival at once.
+// If he chooses another team in the drawer, it is shown beside the rival at once.
 TEST(Duel, ShowsTheTeamThatRides) {
     Duellist game;
     std::vector<int> best;
@@ -460,7 +459,7 @@ TEST(Duel, ShowsTheTeamThatRides) {
     EXPECT_NE(shown(), before);
 }
 
-// One account writes whatever it likes into his inbox.
+// One account fills his inbox with forged messages.
 TEST(Duel, LeavesRoomForOthersThanAForger) {
     Duellist game;
     const std::string player = PlayerSide::ProfileId();
@@ -590,7 +589,7 @@ TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
         player.Step(3);
         now = std::max(now, ServerTime::UtcNow());
     };
-    // Only one of them has his phone in his hand; meanwhile time passes for both.
+    // Only one of them plays at a time; meanwhile time passes for both.
     const auto wakeUp = [&](Duellist& player) {
         player.SetDate(now + TimeSpan::FromSeconds(1));
         player.Duels().Setup();
@@ -648,7 +647,7 @@ TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
     EXPECT_EQ(same.FansWonOrLostByPlayerThatStarted, seen.FansWonOrLostByPlayerThatStarted);
 }
 
-// The coach goes along with the first one, which costs nothing and is hard to lose.
+// The coach explains the first duel, which costs nothing and is hard to lose.
 TEST(Duel, IsExplainedOnce) {
     Duellist game({}, true);
     const int stamina = PlayerState().TourTickets();
@@ -713,7 +712,7 @@ TEST(Duel, IsExplainedOnce) {
     });
 }
 
-// Between two sentences he sees what has come in, and then the coach goes on.
+// New results are shown between two of the coach's sentences.
 TEST(Duel, IsExplainedWithoutInterruption) {
     constexpr int FANS = 9;
     Duellist game({}, true);
@@ -740,7 +739,7 @@ TEST(Duel, IsExplainedWithoutInterruption) {
         game.Confirm();
         return isSaid(FANS + 1);
     });
-    // Nor does one who talks on for ever keep from him what comes while he is on another page.
+    // What comes while he is on another page is shown, even if the coach never finishes.
     KWYScreenManager::Instance()->ToMainHub();
     game.Step(1);
     game.Duels().PlayRivalFinished(HeadToHeadRivalData::FromInvented(2), true);
@@ -748,7 +747,8 @@ TEST(Duel, IsExplainedWithoutInterruption) {
     game.WaitForResult();
 }
 
-// Whoever follows the coach on the long road of a friend's challenge still has a sprint left.
+// A player who follows the coach has energy left for the sprint, even on the long road of a
+// friend's challenge.
 TEST(Duel, SaysSprintOnlyNearTheFinish) {
     Duellist game({}, true);
     RivalPtr rival;
@@ -805,7 +805,7 @@ TEST(Duel, IsFreeOnceAlsoForWhoeverLeavesIt) {
     EXPECT_GT(game.Duels().StaminaCost(), 0);
 }
 
-// An own bike has a number of its own; a rival's is in that of his rider.
+// The player's bikes have numbers of their own; a rival's bike is included in his rider's number.
 TEST(Duel, ComparesRidersByTheNumbersOnTheirCards) {
     Duellist game;
     const auto scouting = ModalManager::Find<HeadToHeadScoutingModal>();

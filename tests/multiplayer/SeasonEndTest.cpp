@@ -33,7 +33,7 @@ public:
     static OrbituneLeaguesManager& Leagues() { return OrbituneLeaguesManager::Current(); }
     std::string League() { return PlayerProfile::Instance().GetLeagueInternalName().value_or(""); }
 
-    // The next popup about leagues; all others are confirmed.
+    // Waits for the next popup about leagues, and confirms all others.
     std::string NextTitle() {
         LeagueRewardsModal* shown = nullptr;
         WaitUntil([&] {
@@ -67,7 +67,7 @@ public:
 
 } // namespace
 
-// The menu sets the leagues up in each frame until they have come.
+// The menu tries to load the leagues in each frame until they are there.
 TEST(Leagues, GiveABeginnerHisFansOnce) {
     LeaguePlayer game;
     PlayerProfile& profile = PlayerProfile::Instance();
@@ -103,7 +103,7 @@ TEST(SeasonEnd, BringsAnotherLeagueAndItsRewardsOnce) {
     EXPECT_GT(game.Coins(), before);
     EXPECT_EQ(goals.front().CurrentAmount, game.Coins() - before);
 
-    // Down, and up again: what was reached before pays nothing.
+    // He goes down and up again: a league that he had before pays nothing.
     game.EndSeasonWith(450);
     EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_DEMOTED_POPUP_TITLE"));
     game.Confirm();

@@ -40,7 +40,7 @@ using Content = CyclistDetailScreen::Content;
 
 constexpr double UNTIL_THERE = 6; // seconds: the page has come, and what it asks the backend for
 constexpr int RIDER = 1;
-constexpr std::size_t LAST_TEAM = 4; // still for sale for whoever has come far
+constexpr std::size_t LAST_TEAM = 4; // still for sale late in the game
 constexpr const char* HOUSES[] = {"training_ground", "hangar", "garage"};
 
 // --- The pages
@@ -66,7 +66,7 @@ void OpenStagesTeam(DeedGame& game) {
     game.Tap("startButton");
 }
 
-// Each panel with the team has the teams beside it.
+// Taps this team in the list of teams, which every team panel has.
 void TapTeam(DeedGame& game, std::size_t number) {
     game.Step(1);
     game.TheApp().Find<TeamController>()->buttonList[number]->button->Click();
@@ -182,8 +182,8 @@ void Train(DeedGame& game) {
 
 // --- What a page says
 
-// The names of houses hide behind the hub's tiles, and the street stands where he has left it. The
-// news of a cup come once a run.
+// Not the names of houses: they are behind the hub's tiles, or where he has scrolled the street.
+// Nor the news of a cup, which comes once after each start.
 bool IsSeen(const Object& object) {
     for (const Object* at = &object; at; at = at->Parent())
         if (at->opacity <= 0 || at->id == "buildingNameParent" || at->id == "news")
@@ -191,7 +191,8 @@ bool IsSeen(const Object& object) {
     return object.IsActive();
 }
 
-// All texts, and the buttons that can be tapped. What counts down goes on meanwhile.
+// Reads all texts, and the buttons that can be tapped; without what counts down, since that changes
+// meanwhile.
 Belongings Read(DeedGame& game) {
     constexpr const char* IGNORED[] = {"randomAdviceLabel", "timeAgo"};
     static const std::regex time("(\\d+ [a-z]+,? )?\\d+(:\\d\\d)+");
@@ -276,7 +277,7 @@ void ComeFar(DeedGame& game) {
         Md5("clan/Col Hunters"), game.TheApp().Runner().Bind([&](bool) { hasJoined = true; }));
     game.WaitUntil([&] { return hasJoined; });
     game.Settle();
-    OrbituneLeaguesManager::Current().ClaimLeagueLevelUpRewards(); // or a popup says so somewhere
+    OrbituneLeaguesManager::Current().ClaimLeagueLevelUpRewards(); // or a popup says so
     game.Settle();
     GoHome(game);
 }

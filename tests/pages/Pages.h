@@ -9,8 +9,8 @@
 
 namespace Kwy {
 
-// The pages of the menu, and what may happen while the player is not there. A page that he opens
-// again says what it says after a new start; else it shows what was true when he last looked.
+// The pages of the menu, and what may happen while the player is elsewhere. When he comes back to a
+// page, it must say the same as after a restart, not what was true when he last looked.
 struct Page {
     std::string name;
     std::function<void(DeedGame&)> open; // from the hub
@@ -19,16 +19,15 @@ const std::vector<Page>& AllPages();
 
 const std::vector<DeedRow>& AllHappenings();
 
-// With all doors of the menu open, on the hub.
+// Brings him far enough that nothing in the menu is locked, and back to the hub.
 void ComeFar(DeedGame& game);
 
-// At midnight something may begin, each kind of event on days of its own: noon of the day before
-// the next one of each kind.
+// For each kind of event, noon of the day before the next one begins.
 std::set<DateTime> DaysBeforeEvents();
-void BeginOn(DeedGame& game, DateTime time); // anew, on the hub
+void BeginOn(DeedGame& game, DateTime time); // restarts the game at this time, on the hub
 
-// He looks at the page, goes back to the hub, this happens, and he looks again. Empty where the
-// page then says the same as after a new start.
+// He looks at the page and goes back to the hub, this happens, and he looks again. Gives how the
+// page then differs from what it says after a restart, or "".
 std::string SaysWrongly(DeedGame& game, const Page& page, const DeedRow& happening);
 
 } // namespace Kwy

@@ -11,7 +11,7 @@ static const T& Named(const std::vector<T>& all, std::string_view name) {
     return *FindBy(all, &T::name, name);
 }
 
-// Whoever does not see what he has pays for it again. `./bench pages` looks at all pages.
+// If he does not see what he has, he pays for it again. `./bench pages` looks at all pages.
 TEST(Pages, SayWhatHasHappenedSinceTheLastLook) {
     struct Pair {
         const char *page, *happening;

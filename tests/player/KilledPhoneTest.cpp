@@ -23,7 +23,7 @@ struct KilledPhone : testing::Test {
     }
     ~KilledPhone() override { std::filesystem::remove_all(folder); }
 
-    // With a real disk.
+    // Plays in a process of its own, with a real disk.
     template <typename Play>
     void WithPhone(Play play) {
         LocalBackend::TestBackend backend(folder / "backend.db");
@@ -34,7 +34,7 @@ struct KilledPhone : testing::Test {
         play(backend, phone);
     }
 
-    // Trains without a network as fast as it can, and tells what the disk has taken.
+    // Trains without a network as fast as it can, and reports what is on the disk.
     [[noreturn]] void TrainUntilKilled(int tell) {
         WithPhone([tell](LocalBackend::TestBackend& backend, PlayerPhone& phone) {
             (*backend).AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1'000'000});
@@ -72,7 +72,7 @@ TEST_F(KilledPhone, FindsAllThatItsDiskHadTaken) {
         if (process == 0)
             TrainUntilKilled(ends[1]);
         close(ends[1]);
-        do // a busy machine may take its time until the first training is kept
+        do // on a busy machine the first training may take a while to reach the disk
             ASSERT_EQ(read(ends[0], &least, sizeof(least)), ssize_t(sizeof(least)));
         while (least == 0);
         usleep(useconds_t(random.Between(5'000, 100'000)));
@@ -84,7 +84,7 @@ TEST_F(KilledPhone, FindsAllThatItsDiskHadTaken) {
         WithPhone([least](LocalBackend::TestBackend&, PlayerPhone& phone) {
             EXPECT_GT(least, 0);
             EXPECT_GE(phone.State().TotalTrainingsDone(), least);
-            // What a frame has changed is kept together.
+            // The changes of one frame reach the disk together.
             EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"),
                       phone.State().TotalTrainingsDone());
         });

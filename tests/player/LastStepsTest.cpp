@@ -9,7 +9,7 @@
 
 namespace Kwy {
 
-TEST(LastSteps, StandTogetherWhereverTheyTookTheSameTime) {
+TEST(LastSteps, AreGroupedWhateverTimeTheyTook) {
     EXPECT_EQ(EditorOnlyPlayerLastStepsFetcher::ReportOf(
                   {"Launch(00:01);Shop(02:10)", "Launch(00:02)", "Launch(00:05);Shop(09:59)"}),
               "Launch;Shop (2)\n\tLaunch(00:01);Shop(02:10)\n\tLaunch(00:05);Shop(09:59)\n"

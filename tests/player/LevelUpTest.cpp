@@ -53,7 +53,7 @@ TEST(LevelUp, PaysOnceAfterALostConnectionAndADeath) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
 }
 
-// Two levels come while he reads something else: he hears of both at once, and only once.
+// Two levels come while he reads something else: he is told of both at once, and only once.
 TEST(LevelUp, WaitsForItsTurn) {
     StartedGame game;
     const int before = PlayerInventory::Instance().SoftCurrencyAmount();
@@ -106,7 +106,7 @@ TEST(LevelUp, PromisesNoTeamThatHeHasAlready) {
     }
 }
 
-// It was reached before the battery died; so was the finish of a race.
+// Both the level and the race's finish were reached before the battery died.
 TEST(LevelUp, FollowsTheResultOfTheRace) {
     StartedGame game;
     game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1'000'000, "/inventory"});
@@ -128,7 +128,7 @@ TEST(LevelUp, FollowsTheResultOfTheRace) {
     EXPECT_FALSE(isResultOpen());
 }
 
-// A second level while the first one is being paid: the popup stays until both are taken.
+// A second level comes while the first one is paid: the popup stays until both are claimed.
 TEST(LevelUp, WaitsForTheSecondLevelToo) {
     StartedGame game;
     const int before = PlayerInventory::Instance().SoftCurrencyAmount();
@@ -146,7 +146,7 @@ TEST(LevelUp, WaitsForTheSecondLevelToo) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
 }
 
-// It fills his bottles. He leaves it open for hours, in which they fill by themselves.
+// A level refills his stamina. While he leaves the popup open for hours, it refills by itself.
 TEST(LevelUp, PromisesTheStaminaThatItGives) {
     StartedGame game;
     GameDataManager::Instance().LevelStaticData.ShouldFullStaminaRefillHappen[0] = true;

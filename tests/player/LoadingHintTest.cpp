@@ -19,7 +19,7 @@ void ExpectRoomForAll(Text& label, const char* where) {
     }
 }
 
-// One is drawn each time, so nobody sees the one that is too long by looking.
+// A random hint is shown each time, so a look at the screen may miss the one that is too long.
 TEST(LoadingHints, HaveRoomForEveryLanguage) {
     StartedGame game;
     game.Step(1);
@@ -28,7 +28,7 @@ TEST(LoadingHints, HaveRoomForEveryLanguage) {
     ExpectRoomForAll(game.Find<Text>("randomAdviceLabel"), "on the player's page");
     Object& loader = Template::Named("OpponentsLoader").Make(game.Find("screensContainer"));
     ExpectRoomForAll(*loader.ById("label")->Get<Text>(), "before a race");
-    loader.DestroyNow(); // which waits for one
+    loader.DestroyNow(); // it waits for a scene
     game.TheApp().LoadScene("Load");
     game.Frame();
     ExpectRoomForAll(game.Find<Text>("label"), "between two scenes");

@@ -42,8 +42,8 @@ TEST(OwedRewards, AreKnownBeforeAnythingSaysThatTheyWereClaimed) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + 26);
 }
 
-// Its disk keeps nothing, and another phone that has not heard of it writes its own record over the
-// one on the backend.
+// Its disk keeps nothing, and another phone that does not know of the reward overwrites the record
+// on the backend.
 TEST(OwedRewards, OfAFullPhoneOutliveAnotherPhone) {
     LocalBackend::TestBackend backend;
     const LocalBackend::Player account = backend.NewPlayer();
@@ -76,8 +76,8 @@ TEST(OwedRewards, OfAFullPhoneOutliveAnotherPhone) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + 26);
 }
 
-// Only the backend could take the order, and there another phone has played on. So the game begins
-// anew, pays, and dies with that.
+// With a full disk only the backend can keep the order, and there another phone has played on. So
+// the game restarts, pays, and dies with that.
 TEST(OwedRewards, OfAFullPhoneAreWrittenDownBeforeTheyArePaid) {
     LocalBackend::TestBackend backend;
     const LocalBackend::Player account = backend.NewPlayer();
@@ -118,8 +118,8 @@ TEST(OwedRewards, OfAFullPhoneAreWrittenDownBeforeTheyArePaid) {
     EXPECT_EQ(full.State().TourTickets(), tickets + 5);
 }
 
-// A rider has come, or came before, and the inventory cannot be read. Whoever forgot him now would
-// draw him again out of the next pack.
+// A rider has just come, or came before, and the inventory can't be read. If the game forgot him
+// now, the next pack could bring him again.
 TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {
     for (const bool cameBefore : {false, true}) {
         SCOPED_TRACE(cameBefore);
@@ -159,7 +159,7 @@ WHEN_PAID("Parcel") {
     co_await Until([] { return false; }); // he has not opened it yet
 }
 
-// However many tunnels there were before, and though something else waits for him.
+// However many tunnels there were before, and though something else is still owed.
 TEST(OwedRewards, ArriveSoonAfterEachTunnel) {
     LocalBackend::TestBackend backend;
     PlayerPhone phone(backend, backend.NewPlayer());
@@ -180,7 +180,7 @@ TEST(OwedRewards, ArriveSoonAfterEachTunnel) {
     }
 }
 
-// As after a lost duel: whoever has won nothing waits for nothing.
+// As after a lost duel: he has won nothing, so he need not wait for an answer.
 TEST(OwedRewards, OfNothingNeedNoNetwork) {
     LocalBackend::TestBackend backend;
     PlayerPhone phone(backend, backend.NewPlayer());
@@ -194,7 +194,7 @@ TEST(OwedRewards, OfNothingNeedNoNetwork) {
     EXPECT_EQ(answers, std::vector{Player::Payment::ARRIVED});
 }
 
-// There nobody could show it to him. The menu asks for it when it opens.
+// A race can't show them. The menu asks for them when it opens.
 TEST(OwedRewards, DoNotArriveInTheMiddleOfARace) {
     LocalBackend::TestBackend backend;
     PlayerPhone phone(backend, backend.NewPlayer());
@@ -215,7 +215,7 @@ TEST(OwedRewards, DoNotArriveInTheMiddleOfARace) {
     EXPECT_EQ(coins(), before + 26);
 }
 
-// The name says which thing it is, so no tap is lost and none is paid twice.
+// Each thing has a name, so no tap is lost and none is paid twice.
 TEST(OwedRewards, ArePaidOnceForEachThing) {
     LocalBackend::TestBackend backend;
     bool isInTunnel = false;
@@ -229,8 +229,8 @@ TEST(OwedRewards, ArePaidOnceForEachThing) {
     const auto cash = [] { return PlayerInventory::Instance().HardCurrencyAmount(); };
     const int first = cash();
 
-    // What can be bought again has no name: a tap without an answer is repeated, a later one is
-    // new.
+    // What can be bought again has no name: a tap while the last one has no answer repeats it, a
+    // later one is a new purchase.
     const auto buyBottles = [](std::uint32_t price = 3) {
         Player::Owe({"", {{"Booster_1", price}}, {{"C_HARD", price}}, "Bottles"});
     };

@@ -34,8 +34,8 @@ PlayerPhone::~PlayerPhone() {
     Log::SetPlace(logBefore);
 }
 
-// The full tables would cost each start more than all the rest. Each level pays its own number in
-// coins and an item that tells it apart.
+// Small tables, since the full ones would take most of each start. Each level pays its own number
+// in coins, and an item of its own.
 void PlayerPhone::SwitchOn() {
     phone->SwitchOn();
     client = std::make_unique<TestClient>(backend, phone);
@@ -44,7 +44,7 @@ void PlayerPhone::SwitchOn() {
     Registry::SessionProvider().SetLoginData(std::make_shared<EmailPasswordLoginData>(
         account.email, account.password, LocalBackend::APPLICATION));
     OrbituneManager& manager = OrbituneManager::Instance();
-    // As in the game, which begins anew out of the menu, and lets a start under way go on.
+    // As in the game: restarts if the menu is open, but lets a start under way go on.
     manager.OnSessionExpiredException = manager.Bind([this] {
         if (start.IsRunning())
             return;

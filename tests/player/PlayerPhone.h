@@ -10,14 +10,14 @@
 
 namespace Kwy {
 
-// A phone with the whole player side of the game, against a backend in this process. It may die at
-// any moment and start again; what had reached its disk by then is still there.
+// A phone that runs src/player, with a backend in this process. It may die at any moment and start
+// again; only what was on its disk by then is still there.
 class PlayerPhone {
 public:
     static constexpr int LEVELS = 12, REFILL_CASH = 3;
 
     PlayerPhone(LocalBackend::TestBackend& backend, const LocalBackend::Player& account);
-    // For whoever stands between phone and backend.
+    // With something between phone and backend.
     PlayerPhone(DirectHttp::Backend backend, const LocalBackend::Player& account,
                 std::function<DateTime()> clock);
     ~PlayerPhone();

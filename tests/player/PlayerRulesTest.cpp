@@ -110,7 +110,7 @@ TEST_F(PlayerRules, StaminaComesBackInWholePeriods) {
     EXPECT_EQ(granted(4, true), 5);
     EXPECT_EQ(granted(4, false), 7);
     EXPECT_EQ(granted(8, true), 8); // a gift takes nothing away
-    // Right after a pause a race costs as much, and the time away refills nothing twice.
+    // Right after a pause a race costs the same, and the time away refills nothing twice.
     ServerTime::SetIsUpdated(false);
     state.SetTourTickets(5);
     state.SetTourTokenLastRefillTime(ServerTime::Now() - TimeSpan::FromMinutes(1000));
@@ -181,7 +181,7 @@ TEST_F(PlayerRules, PropertiesKeepTheirForm) {
     EXPECT_EQ(profile.GetLeagueScore(), 0);
 }
 
-// Two phones: the later record stands, but what the other one has won is not paid yet.
+// Two phones: the later record wins, but what the other one has won must still be paid.
 TEST_F(PlayerRules, ResultsOfTheLosingRecordAreTakenOver) {
     const auto results = [](std::vector<std::string> names) {
         Value list = Value::List({Value::Object({{"Cost", 2}})}); // a race that never began

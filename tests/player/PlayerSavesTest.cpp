@@ -72,7 +72,7 @@ TEST_F(PlayerSaves, ComeBackAfterADeathWithoutNetwork) {
     EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(3));
 }
 
-// Though he does nothing more today: his clan may wait for what he has asked of it.
+// Even if he does nothing more today: his clan may wait for his request.
 TEST_F(PlayerSaves, ArriveByThemselvesAfterALongTunnel) {
     phone.Start();
     const auto scope = phone.Scope();
@@ -86,7 +86,7 @@ TEST_F(PlayerSaves, ArriveByThemselvesAfterALongTunnel) {
     EXPECT_EQ(Saved("Nationality"), Value("NORWAY"));
 }
 
-// Only what this phone itself may have left there is written over.
+// A phone overwrites only what it may have written itself.
 TEST_F(PlayerSaves, GiveWayToWhatAnotherPhoneHasWritten) {
     PlayerPhone other(backend, account);
     phone.Start();
@@ -115,7 +115,7 @@ TEST_F(PlayerSaves, GiveWayToWhatAnotherPhoneHasWritten) {
     EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 5);
 }
 
-// The wire may hold a save back until later ones have arrived.
+// The network may hold a save back until later ones have arrived.
 TEST_F(PlayerSaves, OutliveAnOlderOneThatArrivesLate) {
     phone.Start();
     const auto save = [&](int level) {
@@ -137,7 +137,8 @@ TEST_F(PlayerSaves, OutliveAnOlderOneThatArrivesLate) {
     EXPECT_EQ(Saved("BikeLevel"), Value(6));
 }
 
-// He changes his mind, and the game begins anew while the first thought is still on its way.
+// He changes a setting and changes it back, and the game restarts while the first change is still
+// on its way.
 TEST_F(PlayerSaves, OutliveAnOlderOneThatIsSentAcrossAStart) {
     phone.Start();
     const auto scope = phone.Scope();
@@ -155,8 +156,8 @@ TEST_F(PlayerSaves, OutliveAnOlderOneThatIsSentAcrossAStart) {
     EXPECT_EQ(Saved("BikeLevel"), Value(5));
 }
 
-// The network has held a record back, and it arrives after the next start. Then the phone looks for
-// others, since it can save nothing for a while.
+// The network has held a record back, and it arrives during the next start. The phone, which then
+// can't save for a while, must not take it for another phone's.
 TEST_F(PlayerSaves, OfOneRunAreKnownInTheNext) {
     std::optional<LocalBackend::Request> held;
     bool isInTunnel = false, hasDied = false;
@@ -250,7 +251,7 @@ TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewBelongToTheirOwnProfile) {
     }
 }
 
-// He rides on the train, without a network, and has ridden more at home meanwhile.
+// He has ridden on the train, without a network, and then more at home on another phone.
 TEST_F(PlayerSaves, OfAPhoneThatWasAwayWipeNothingOfAnother) {
     PlayerPhone other(backend, account);
     bool beginsAnew = false;
@@ -289,8 +290,8 @@ TEST_F(PlayerSaves, OfAPhoneThatWasAwayWipeNothingOfAnother) {
     EXPECT_TRUE(phone.State().Owed.entries.empty());
 }
 
-// He pays for stamina, and the phone finds out that he has played on his tablet. What comes then
-// must not go with the records of before.
+// He pays for stamina, and the phone finds out that he has played on his tablet. The stamina must
+// not be lost with the phone's old records.
 TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewKeepWhatIsBeingPaid) {
     PlayerPhone tablet(backend, account);
     bool beginsAnew = false;
@@ -352,15 +353,15 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
     tablet.Frames(20);
     EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
 
-    // Then he takes it into his hands.
+    // Then he plays on it.
     tablet.State().SetTotalTrainingsDone(1);
     tablet.Frames(20);
     EXPECT_EQ(tablet.State().XP(), 80);
     EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
 }
 
-// He lays the phone aside, plays on the tablet, and is back within seconds. Whoever has only one
-// phone never waits for a look.
+// He lays the phone aside, plays on the tablet, and is back within seconds. With a single phone he
+// never waits for a look.
 TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainWipeNothingOfAnother) {
     const auto touch = [] {
         App::Current().Input().PointerPressed({});
@@ -416,10 +417,9 @@ TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainWipeNothingOfAnother) {
     }
 }
 
-// Beginning anew by itself, a phone would write what it has read a moment ago over what he wins on
-// the tablet right now. And once he takes it, it must not wait for a push: what he does until then
-// is lost.
-TEST_F(PlayerSaves, OfAnotherPhoneComeWithHisHand) {
+// If a phone restarted by itself, it would overwrite what he wins on the tablet right now. But once
+// he takes it, it must not wait for a push: what he does until then is lost.
+TEST_F(PlayerSaves, OfAnotherPhoneComeWithHisFirstTouch) {
     PlayerPhone tablet(backend, account);
     for (PlayerPhone* one : {&tablet, &phone}) {
         one->Start();
@@ -453,8 +453,8 @@ TEST_F(PlayerSaves, OfAnotherPhoneComeWithHisHand) {
     EXPECT_EQ(phone.State().TotalTrainingsDone(), 78);
 }
 
-// It is there before he has found a button on the tablet. Whoever has only one phone can wait.
-TEST_F(PlayerSaves, FollowHisHandWhereAnotherPhoneMayBeNext) {
+// His change arrives before he has found a button on the tablet. With a single phone it can wait.
+TEST_F(PlayerSaves, AreSentAtOnceWhereAnotherPhoneMayBeNext) {
     phone.Start();
     const auto scope = phone.Scope();
     const auto play = [this](int done, Player::ProfileProperties::Push push) {
@@ -471,8 +471,8 @@ TEST_F(PlayerSaves, FollowHisHandWhereAnotherPhoneMayBeNext) {
     }
 }
 
-// The first thing that he changes there is none that the other phone has touched. Setting the clock
-// back hides no silence.
+// The first thing that he changes there is one that the other phone has not touched. Setting the
+// clock back does not hide how long it was idle.
 TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {
     PlayerPhone tablet(backend, account);
     int trainings = 0;
@@ -501,7 +501,7 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {
     }
 }
 
-// As long as its own copy is the old one, whatever else it notes or pushes until it dies.
+// They stay known as long as its own copy is old, whatever else it notes or pushes until it dies.
 TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
     constexpr const char* STATE = PlayerProfile::PLAYER_STATE_SAVE_TAG;
     phone.Start();
@@ -526,7 +526,7 @@ TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
     last.Load("somebody", found);
     EXPECT_FALSE(last.WasWrittenElsewhere(STATE));
 
-    Player::Unconfirmed quiet; // nothing is left to send, and he plays on elsewhere
+    Player::Unconfirmed quiet; // nothing is left to send, and he plays on another phone
     quiet.Load("another", held(0));
     quiet.Changed(STATE, 1);
     quiet.Confirmed(STATE, 1);
@@ -551,7 +551,7 @@ TEST_F(PlayerSaves, ASlowLoadBringsNoOldSettingBack) {
     EXPECT_EQ(Saved("Nationality"), Value("NORWAY"));
 }
 
-// The phone looks at what another one has written, whatever became of its own pushes before.
+// The phone reads what another one has written, whatever happened to its own pushes before.
 TEST_F(PlayerSaves, HideNothingThatAnotherPhoneWritesLater) {
     using Push = Player::ProfileProperties::Push;
     PlayerPhone other(backend, account);
@@ -607,7 +607,7 @@ TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
     std::vector<bool> answers;
     const auto answer = phone.Profile().Bind([&](bool isFree) { answers.push_back(isFree); });
     phone.Profile().SetUniqueTeamName(true, "The Gulls", answer);
-    phone.Profile().SetUniqueTeamName(false, "The Gulls", answer); // free a second ago
+    phone.Profile().SetUniqueTeamName(false, "The Gulls", answer); // it was free a second ago
     phone.Profile().SetBikeLevel(4);
     phone.Frames(3);
     EXPECT_THAT(answers, testing::ElementsAre(false, false));
@@ -616,7 +616,7 @@ TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
     EXPECT_EQ(Saved("BikeLevel"), Value(4));
 }
 
-// Nobody has answered him, and when the name arrives by itself another team has it.
+// The request was lost, and when it is repeated another team has the name.
 TEST_F(PlayerSaves, ANameThatNeverCameToBeUsesUpNoChange) {
     phone.Start();
     const auto scope = phone.Scope();
@@ -651,7 +651,7 @@ TEST_F(PlayerSaves, MoreThanARequestHoldsGoesInSeveral) {
         EXPECT_EQ(Saved("Long" + std::to_string(i)), Value(std::string(9000, char('a' + i))));
 }
 
-// Whoever reaches a level in a tunnel and sees the battery die finds it at the next start, once.
+// He reaches a level in a tunnel, and the battery dies: the next start pays it, once.
 TEST_F(PlayerSaves, ALevelPaysOnceHoweverOftenItIsClaimed) {
     int shown = 0;
     const auto listen = [&] {
@@ -720,7 +720,7 @@ TEST_F(PlayerSaves, AClockThatIsSetBackLosesNothing) {
     EXPECT_EQ(phone.State().TotalTrainingsDone(), 2);
 }
 
-// The disk cannot take back what is long done with, and must not bring it back after a death.
+// The full disk can't delete an outdated setting, and must not bring it back after a restart.
 TEST_F(PlayerSaves, AFullDiskBringsNoOldSettingBack) {
     const auto choose = [this](int level) {
         phone.Profile().SetBikeLevel(level);
@@ -756,8 +756,8 @@ TEST_F(PlayerSaves, AFullDiskBringsNoOldSettingBack) {
     EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 3);
 }
 
-// A phone with a full disk also says that all older leftovers are void. When that arrives after its
-// next start, it must not mean what the phone has kept since.
+// A phone with a full disk also tells the backend that its older leftovers are void. If that
+// arrives after the next start, it must not void what the phone has kept since.
 TEST_F(PlayerSaves, OutliveALatePushFromAFullPhone) {
     std::optional<LocalBackend::Request> late;
     bool isLate = false;

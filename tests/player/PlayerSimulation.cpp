@@ -57,10 +57,10 @@ constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL
 constexpr int TOKENS = 3; // for the golden wheel, with each prize and race
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
 constexpr int PACK_CASH = 1, JERSEY_CASH = 1, BOOSTER_CASH = 1, PURSE_CASH = 40;
-constexpr int OFFER = 1, BOOSTERS_IN_OFFER = 4; // for what they cost
+constexpr int OFFER = 1, BOOSTERS_IN_OFFER = 4; // at their normal price
 constexpr const char* JERSEY = "Jersey_";
-constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
-const std::string TOKEN_OF = "TokenOf"; // begins the order that takes it, before the prize's name
+constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those for sale
+const std::string TOKEN_OF = "TokenOf";         // begins the name of the order that takes one
 constexpr const char *PACK = "ID_SMALL_PACK", *BIKE_PACK = "ID_BIKE_PACK";
 constexpr int FIRST_BOUGHT_BIKE = 1'000'000; // smaller numbers are those of the first riders' bikes
 
@@ -78,7 +78,7 @@ constexpr struct {
               {SimulatedEvents::CUP, SimulatedEvents::CUP_COINS, false},
               {SimulatedEvents::HUNT, 0, false}}; // a pack
 
-// Nothing of it is drawn, so a sum tells what has arrived.
+// All rewards are fixed, so the sum says what has arrived.
 void FillDays() {
     GameDataManager& data = GameDataManager::Instance();
     DailyRewardData row;
@@ -113,7 +113,7 @@ void FillOffers() {
 
 // A feature that the player side has never heard of: a stall that sells postcards.
 constexpr const char* STALL = "Stall";
-PerRun<std::set<std::string>*> savedStalls; // notes whatever is saved
+PerRun<std::set<std::string>*> savedStalls; // notes all that is saved
 class Stall : public Player::StateRecord {
 public:
     int visits = 0, lastPhone = 0;
@@ -153,7 +153,7 @@ WHEN_PAID("Stall") {
     co_return;
 }
 
-// What only grows, so that a loss shows.
+// Values that only grow, so that a loss shows.
 struct Progress {
     int xp = 0, trainings = 0, bike = 0, visits = 0;
     std::vector<std::string> owed;
@@ -166,7 +166,7 @@ struct Account {
     LocalBackend::Player player;
     bool isShared = false;
     std::map<std::string, int> prizes; // the coins of each
-    std::set<std::string> owed;        // what some phone will not forget any more
+    std::set<std::string> owed;        // what some phone has surely kept
     std::set<std::string> won;         // the same of what events will pay
     std::set<std::string> usedUp;      // the orders that take boosters away
     int refills = 0;
@@ -294,8 +294,8 @@ private:
         }
     }
 
-    // In the morning nothing fails yet, and the second player takes his phones in turn, each for
-    // ten seconds or some more. What has surely arrived from one counts on the other, too.
+    // In the morning nothing fails yet, and the second player uses his phones in turn, each for ten
+    // seconds or more. What has surely arrived from one must be on the other, too.
     void ChangeHands() {
         accounts[1].trainingsSure = 0;
         for (int change = random.Between(2, 6); change > 0; --change) {
@@ -337,7 +337,7 @@ private:
         App::Current().Input().PointerReleased({});
     }
 
-    // Longer than any request is tried again.
+    // The tunnel lasts longer than any request is repeated.
     void RideThroughTunnel() {
         Note("--- a long tunnel");
         areInTunnel = true;
@@ -355,7 +355,7 @@ private:
         phone.player->Begin();
     }
 
-    // No two phones may make the same ones. Whoever opens a pack sees his cards at once.
+    // Phones must not invent the same ids. Opened packs show their cards at once.
     void GiveIds(Phone& phone) {
         const auto scope = phone.player->Scope();
         SeedIds(random.Bits());
@@ -468,8 +468,8 @@ private:
             return phone.claimed.push_back(name);
         }
         case 9: {
-            // What says so lies in another record than the debt, and the first push may be the
-            // last.
+            // That it was claimed is in another record than what is owed, and the first push may be
+            // the last.
             const std::string name = fmt::format("Race_{}", ++things);
             Note(phone, "claims the reward of " + name);
             phone.account->prizes[name] = RACE_COINS;
@@ -541,7 +541,7 @@ private:
         }
     }
 
-    // One thing of the day, as he finds it. All go by the backend's clock.
+    // Takes one of the day's rewards, if there is one. All go by the backend's clock.
     void TakeDailies(Phone& phone) {
         if (!ServerTime::IsUpdated())
             return ServerTime::GetNetworkTime();
@@ -563,7 +563,7 @@ private:
         }
     }
 
-    // He waits for the end of each spin and claim before he takes his other phone.
+    // He waits for each spin and claim to end before he uses his other phone.
     void TurnWheel(Phone& phone) {
         if (!ServerTime::IsUpdated())
             return ServerTime::GetNetworkTime();
@@ -595,7 +595,7 @@ private:
         if (!done.empty())
             Note(phone, done);
     }
-    // While there are riders enough for the packs of hunts.
+    // Only while there are enough riders for the packs of hunts.
     std::string ClaimEvent(std::size_t kind) {
         const bool canOpenPack =
             RidersToWin(*ItemDatabase::Instance().FindShopPack(PACK)).size() >= 10;
@@ -615,7 +615,7 @@ private:
             name, false, "", {}, {.buy10 = isTen, .price = {{"C_HARD", std::uint32_t(cash)}}});
     }
 
-    // It is for sale until he has it, on each of his phones.
+    // Each is for sale on all his phones until he has it.
     void BuyJersey(Phone& phone) {
         const std::vector<int> owned = PlayerProfile::Instance().GetBoughtJerseysIds();
         const int id = FIRST_JERSEY + int(random.Index(JERSEYS));
@@ -633,7 +633,7 @@ private:
                                                  amount * BOOSTER_CASH, {}, {});
     }
 
-    // One runs until he has bought it, and then the next one begins.
+    // An offer runs until he has bought it, and then the next one begins.
     void BuyOffer(Phone& phone) {
         if (!ServerTime::IsUpdated())
             return ServerTime::GetNetworkTime();
@@ -712,7 +712,7 @@ private:
         }));
     }
 
-    // There is only one, however often he taps, and on however many phones.
+    // There is only one slot, however often he taps, and on however many phones.
     void BuySlot(Phone& phone) {
         if (PlayerInventory::Instance().LastUnlockedTeamSlot() > 0)
             return;
@@ -720,8 +720,8 @@ private:
         PlayerInventory::Instance().BuyTeamSlot(0, {}, {});
     }
 
-    // A pack is drawn once, whatever dies in between: its debt never changes, and what came with it
-    // is what he sees.
+    // A pack is drawn once, whatever dies in between: what is owed never changes, and he sees the
+    // cards that came.
 
     void RememberDraws(Phone& phone) {
         for (const Player::OwedReward& reward : PlayerState().Owed.entries)
@@ -817,7 +817,7 @@ private:
                 if (!phone.player->IsLoaded() && !phone.player->IsStarting())
                     Begin(phone);
             Frame(QUIET_FRAME);
-            // He takes one of his phones after the other, and holds it until all has left.
+            // He uses his phones in turn, each until it has sent everything.
             const int turn = second / SECONDS_IN_HAND, taken = 1 + turn % 2;
             for (Phone& phone : phones)
                 if (phone.player->IsLoaded() && (phone.number == 0 || phone.number == taken)) {
@@ -827,7 +827,7 @@ private:
                         isQuiet[phone.number] = TakeAll(phone);
                 }
         }
-        // What the last look has found is noted; or another phone's news let one begin anew.
+        // Either the last look is finished, or news from another phone has restarted this one.
         const auto isReady = [](const Phone& phone) { return phone.player->IsLoaded(); };
         for (int second = 0;
              second < SECONDS_TO_NOTE ||
@@ -864,7 +864,7 @@ private:
         return isDone;
     }
 
-    // Where another phone has written since, this one begins anew and pushes then.
+    // If another phone has written since, this one restarts first.
     void Push(Phone& phone) {
         bool isDone = false, isAsked = false;
         for (int second = 0; second < SECONDS_TO_SETTLE && !isDone; ++second) {
@@ -872,7 +872,7 @@ private:
                 const auto scope = phone.player->Scope();
                 Touch();
                 PlayerProfile& profile = PlayerProfile::Instance();
-                // What has not begun is kept in memory alone.
+                // What has not begun is only kept in memory.
                 profile.SaveRecord(PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG,
                                    PlayerProfile::Push::BATCHED);
                 profile.SavePlayerStateData(profile.Bind([&] { isDone = true; }), true,
@@ -908,7 +908,7 @@ private:
             CompareProfiles(phone, saved);
     }
 
-    // Coins and cash follow from the things that were paid for, or came with them.
+    // The right number of coins and cash follows from what was bought and won.
     void CompareItems(Phone& phone, const ItemsCollection& items) {
         Account& account = *phone.account;
         const auto owned = [&](const std::string& name) { return int(items.ValueOr(name, 0)); };
@@ -961,7 +961,7 @@ private:
                            account.refills));
     }
 
-    // What a phone has written down is gone, unless another phone was first.
+    // Boosters that a phone has noted as used are gone, unless another phone was first.
     int CountUsedBoosters(Phone& phone) {
         const Account& account = *phone.account;
         const std::vector<std::string> orders = OrdersOf(account.player.profile);
@@ -975,7 +975,7 @@ private:
         return used;
     }
 
-    // In coins. What some phone has written down has arrived, and no day has come that never was.
+    // In coins. All that some phone has noted has arrived, and nothing for days that never were.
     int CountEarned(Phone& phone) {
         const std::vector<std::string> orders = OrdersOf(phone.account->player.profile);
         const auto find = [](const std::string& order) {
@@ -1069,8 +1069,8 @@ private:
         for (const Value* side : {&own, &saved})
             for (const auto& [name, value] : side->Pairs())
                 names.insert(name);
-        // A push of a phone that has died since may arrive after its next start, and bring an age
-        // that the game has never read. It means nothing to the player.
+        // A push of a killed phone may arrive after its next start, and bring an age that the game
+        // has never read. It doesn't matter to the player.
         std::erase_if(names, [](const std::string& name) { return name.starts_with("PhoneAge_"); });
         for (const std::string& name : names)
             Expect(own[name] == saved[name], phone,

@@ -14,7 +14,7 @@ TEST_P(PlayerSimulation, LosesNothingAndDoublesNothing) {
             FAIL() << difference;
 }
 
-// Or nobody could look into a difference that was found.
+// Else no difference could be reproduced.
 TEST(PlayerSimulationAgain, GivesTheSameRunForTheSameSeed) {
     std::string first, second;
     SimulatePlayers(3, &first);

@@ -9,8 +9,8 @@
 
 namespace Kwy {
 
-// In the career a team of the riders that a stage asks for rides in harmony, the more so if they
-// are as strong as it wishes. No other race knows that, so a SampleRace comes without it.
+// Adds what a SampleRace lacks: in the career, a team of riders whom the stage wants rides in
+// harmony, the more so if they are strong enough for it.
 inline void RideInHarmony(RaceSetup& setup, float strength = 1) {
     const std::size_t step = strength < 1 ? 1 : 2;
     setup.Effects.PlayerTeamCompatibilitySpeedBoost =

@@ -9,18 +9,18 @@
 
 namespace Kwy {
 
-// How a player rides who decides before the start and never looks at the race.
+// The plan of a player who decides before the start and never looks at the race.
 struct RidePlan {
     float escapeTiles = 220; // before the finish, where his leader escapes; 0: never
-    // He does all himself: drinks as soon as he may and sprints at the end. Else the rest rides
-    // automatically, and the escape is his only tap.
+    // Without AUTO: he drinks as soon as he may and sprints at the end. Else the escape is his only
+    // tap.
     bool byHand = false;
     float sprintTiles = 80; // before the finish
     bool drinks = true;
     bool takesTurns = false;     // with his team, as long as their escape lives
-    bool waitsForSprint = false; // till then all rides automatically
+    bool waitsForSprint = false; // until then AUTO is on
 
-    // A gate on the way where he plays this card first; 0: the finish is all that he rides for.
+    // A gate before which he first plays `cardForGate`; 0: he rides only for the finish.
     int gateTile = 0;
     float tilesBeforeGate = 50;
     CyclistActionType cardForGate = CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;

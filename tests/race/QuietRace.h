@@ -12,7 +12,8 @@
 
 namespace Kwy {
 
-// A flat stage on its way. Nobody decides anything, so that each rider does what the test asks for.
+// A race on a flat stage, under way. Riders decide nothing themselves, and do only what the test
+// orders.
 class QuietRace : public testing::Test {
 protected:
     QuietRace() {

@@ -23,16 +23,16 @@ namespace {
 
 using LocalBackend::FaultKind;
 
-// One kind of claim: makes it due, and takes it as the player's tap does. Taking one that has
-// arrived does nothing.
+// One kind of claim. `claim` does what the player's tap does, and nothing if the reward has arrived
+// already.
 struct Kind {
     const char* name;
-    int (*prepare)(TeamGame& game); // gives the coins that it pays
+    int (*prepare)(TeamGame& game); // makes it due, and returns the coins that it pays
     void (*claim)(TeamGame& game);
 };
 
 int PrepareDailyReward(TeamGame&) {
-    const bool isDue = DailyRewards::AnythingToClaim(); // a missed day begins the row anew
+    const bool isDue = DailyRewards::AnythingToClaim(); // a missed day restarts the row
     EXPECT_TRUE(isDue);
     const DailyRewardData* row = DailyRewards::GetCurrencyDailyReward();
     ExtraRewards::Current().Of(DailyRewards::GetCurrentDay());
@@ -78,7 +78,7 @@ constexpr Kind KINDS[] = {{"day's reward", PrepareDailyReward, ClaimDailyReward}
                           {"task", PrepareTask, ClaimTask},
                           {"wheel", PrepareWheel, ClaimWheel}};
 
-// A pack stays owed until somebody turns its cards, and a golden prize until he takes it.
+// A pack stays owed until its cards are turned, and a golden prize until it is claimed.
 void Settle(TeamGame& game) {
     game.WaitUntil(
         [] {
@@ -98,8 +98,8 @@ class Claims : public testing::TestWithParam<Kind> {};
 INSTANTIATE_TEST_SUITE_P(All, Claims, testing::ValuesIn(KINDS),
                          [](const auto& kind) { return std::string(1, "RTW"[kind.index]); });
 
-// Each morning the game dies a little later after the tap, and the player taps again where he
-// still can. He owns what an undisturbed claim gives him.
+// Each morning the game dies a little later after the tap, and the player taps again if he still
+// can. Then he must own what an undisturbed claim gives.
 TEST_P(Claims, ArriveOnceWhereverTheGameDies) {
     TeamGame game;
     for (const int framesToLive : {0, 1, 2, 3, 5, 8, 20, 60}) {
@@ -174,7 +174,7 @@ TEST(FreeSpin, CountsForTheDayOfItsTap) {
     EXPECT_TRUE(Wheel::IsFree(*Wheel::Current()));
 }
 
-// The network is gone right after SPIN, for longer than any request waits.
+// The network is lost right after SPIN, for longer than any request waits.
 TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
     TeamGame game;
     PrepareWheel(game); // the free one
@@ -196,7 +196,7 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
     }
 }
 
-// He has spent the last one on his other phone while the order of this spin waited, and claims at
+// He has spent the last token on his other phone while this spin's order was waiting, and claims at
 // once or after the next start.
 TEST(SpinTokens, BringNothingWhereTheyAreGone) {
     TeamGame game;
@@ -224,7 +224,7 @@ TEST(SpinTokens, BringNothingWhereTheyAreGone) {
     }
 }
 
-// That one wrote no id to the wheel, and owed no prize beside its place.
+// The older game saved the prize without an id, and not among what is owed.
 TEST(SpinTokens, BringThePrizeThatAnOlderGameHasLeft) {
     TeamGame game;
     PrepareWheel(game); // the free one
@@ -245,7 +245,7 @@ TEST(SpinTokens, BringThePrizeThatAnOlderGameHasLeft) {
     EXPECT_EQ(Coins(), before + pays);
 }
 
-// Prize and token belong together, whenever the game dies.
+// Whenever the game dies, he has either the prize or the token.
 TEST(SpinTokens, GoWithTheirPrizeWhereverTheGameDies) {
     TeamGame game;
     PrepareWheel(game); // the free one
@@ -269,7 +269,7 @@ TEST(SpinTokens, GoWithTheirPrizeWhereverTheGameDies) {
     }
 }
 
-// Each message counts with its own answer, and its present arrives though the game dies with it.
+// A message counts as seen once it is answered, and its present arrives even if the game dies then.
 TEST(Messages, BringTheirPresentsOnce) {
     TeamGame game;
     game.Step(1);
@@ -288,7 +288,7 @@ TEST(Messages, BringTheirPresentsOnce) {
     EXPECT_TRUE(isSeen);
 }
 
-// On his first hub he has enough to read.
+// On his first day he has enough to read.
 TEST(Messages, OfTheMonthWaitForAWeek) {
     TeamGame game;
     EXPECT_EQ(MessagesValidToShow().size(), 1u);
@@ -297,7 +297,7 @@ TEST(Messages, OfTheMonthWaitForAWeek) {
     EXPECT_EQ(MessagesValidToShow().size(), 2u);
 }
 
-// Two quick taps take the first one only: he wants to know what the second one is about.
+// Two quick taps close only the first one: he wants to read the second.
 TEST(Messages, AreNotTappedAwayUnread) {
     TeamGame game;
     const CustomMessageData message = MessagesValidToShow().front();
@@ -312,7 +312,7 @@ TEST(Messages, AreNotTappedAwayUnread) {
     EXPECT_FALSE(game.Find("CustomMessageModal").IsActive());
 }
 
-// A mixed reward is all there when it says so, and its name pays once.
+// When a mixed reward reports that it has come, all of it is there; the same name pays only once.
 TEST(MixedRewards, BringAllOfThemOnce) {
     TeamGame game;
     MixedReward reward;
@@ -344,8 +344,8 @@ TEST(MixedRewards, ChooseTheirBoosters) {
     EXPECT_EQ(boosters.GetTotalAmountOfBoosters(), before + 2);
 }
 
-// What he has picked for tomorrow is kept as soon as the disk has it, one frame after the tap,
-// whatever the request of the slots' first sight is doing meanwhile.
+// What he picks for tomorrow is kept one frame after the tap, whatever the request that showing the
+// slots has caused is doing.
 TEST(DailyRewards, KeepThePickOfADeadGame) {
     TeamGame game;
     for (const int framesBefore : {0, 2, 30})
@@ -365,7 +365,7 @@ TEST(DailyRewards, KeepThePickOfADeadGame) {
         }
 }
 
-// Seven days in a row and over again; a missed one begins anew, a wrong clock costs nothing.
+// The row has seven days and then repeats; a missed day restarts it, a wrong clock costs nothing.
 TEST(DailyRewards, FollowTheDays) {
     TeamGame game;
     const auto claim = [&game] {

@@ -30,8 +30,8 @@ using enum DailyTaskType;
 
 constexpr const char *PARTS = "parts", *EXPERIENCE = "experience", *STAMINA = "stamina";
 
-// Somebody who looks in each morning, and takes with his finger what there is. He adds up what the
-// screens promise him: each evening he must own exactly that.
+// A player who looks in each morning and takes what there is, by taps. He adds up what the screens
+// promise him: each evening he must own exactly that.
 class Visitor {
 public:
     void SleepFor(int days) {
@@ -176,7 +176,7 @@ private:
         for (const auto& [label, amount] : items)
             if (ItemDatabase::Instance().FindBikePartItemFromLabel(label))
                 Book(PARTS, int(amount));
-            else if (promised.contains(label)) // his riders are another matter
+            else if (promised.contains(label)) // not his riders
                 Book(label, int(amount));
     }
 
@@ -285,7 +285,7 @@ TEST(Days, GiveWhatTheyShow) {
     }
 }
 
-// SPIN, which costs money by then, stands where CLAIM was.
+// After CLAIM, SPIN appears in the same place, and now costs money.
 TEST(Days, SellNothingToWhoTapsClaimTwice) {
     ShopGame game;
     for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
@@ -403,7 +403,7 @@ TEST(Days, AskForNoTrainingsWhereNobodyIsLeftToTrain) {
     EXPECT_FALSE(asksForTrainings());
 }
 
-// Whoever leaves the game open over night finds the new day in it, though his session is over.
+// If he leaves the game open overnight, it shows the new day, though his session is over.
 TEST(Days, BeginInAGameThatHasSlept) {
     TeamGame game;
     DailyRewards::Claim({});

@@ -15,7 +15,7 @@ void OpenWheel(HeadlessGame& game) {
 TEST(GalleryWheel, KeepsItsPrizeAndCountsSpins) {
     HeadlessGame game;
     for (int run = 0; run < 2; ++run)
-        game.Expect("no WoFConfiguration met conditions"); // whoever tries it owns no rider
+        game.Expect("no WoFConfiguration met conditions"); // the gallery's player owns no riders
     OpenWheel(game);
     game.Tap("spinButton"); // without a token
     game.Step(6);

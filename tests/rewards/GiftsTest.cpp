@@ -17,7 +17,7 @@ bool IsOwned(int rider) {
     return PlayerInventory::Instance().GetOwnedCyclist(rider) != nullptr;
 }
 
-// Looks in, and closes all that greets him, until this has happened.
+// Opens the hub and closes all popups there, until this has happened.
 void LookInUntil(TeamGame& game, const std::function<bool()>& hasHappened) {
     *Hub::IS_QUIET = false;
     game.TheApp().LoadScene("MainMenu");
@@ -40,7 +40,7 @@ void Sleep(TeamGame& game, int days) {
     game.KillAndStart();
 }
 
-// Each rider comes once and trained, also when the game dies while he is on his way.
+// Each rider comes once and trained, even if the game dies while he is on his way.
 TEST(RiderGifts, JoinWhoeverStays) {
     TeamGame game;
     const auto expectRider = [&game](int rider, int level) {
@@ -79,7 +79,7 @@ TEST(RiderGifts, JoinWhoeverStays) {
     expectRider(ON_DAY_100, 15);
 }
 
-// Whatever a player's message says, nobody gets a rider from him.
+// A message from another player never brings a rider, whatever it says.
 TEST(RiderGifts, ComeFromTheBackendAlone) {
     TeamGame game;
     game.Wait(8 * DAY);

@@ -84,7 +84,7 @@ TEST(RatingQuestion, ComesWhenThePlayerIsPleased) {
     }
 }
 
-TEST(StaminaOffer, ComesWithALowBottle) {
+TEST(StaminaOffer, ComesWhenStaminaIsLow) {
     StartedGame game;
     game.Step(2); // the settings of videos arrive
     TicketsStaticData& table = GameDataManager::Instance().TourTicketStaticData;

@@ -7,9 +7,9 @@
 
 namespace Kwy {
 
-// There is always a video, and whoever taps has watched it to its end.
+// There is always a video, and the player watches it to its end.
 struct ReadyAds : Ads {
-    explicit ReadyAds(const Ads& before) : Ads(before) {} // whoever listens goes on listening
+    explicit ReadyAds(const Ads& before) : Ads(before) {} // keeps the listeners
     void Start(const std::string&) override {}
     void ShowBanner(bool) override {}
     bool IsVideoReady() override { return true; }

@@ -37,7 +37,7 @@ TEST(Wheel, StopsOnTheSegmentThatWasDrawn) {
     EXPECT_FLOAT_EQ(WheelOfFortune::CalculateTargetRotation(eight, 3, 4), 1552.5f);
 }
 
-// Whoever turns a wheel, and fails at one of its steps.
+// A wheel's owner, who fails at one of its steps.
 struct WheelHost : ISpinTokenHandler, IDateProvider, IRewardKeeper, ISpinEventsHandler {
     int failsAt = 0, tokens = 3, spins = 0, started = 0, failed = 0, finished = 0;
     DateTime lastSpin, now = DateTime::From({2026, 6, 10});
@@ -156,7 +156,7 @@ TEST(DailyTasks, CountUntilAllIsDone) {
     } steps[] = {
         {PLAY_X_CAREER, 5, {5, 0, 1}},
         {WIN_X_ONE_ON_ONE_IN_A_ROW, 3, {5, 3, 1}},
-        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 0, 1}}, // lost: the row begins anew
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 0, 1}}, // lost: the row restarts
         {WIN_X_ONE_ON_ONE_IN_A_ROW, 4, {5, 4, 2}},
         {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 4, 2}}, // what is achieved stays
         {PLAY_X_CAREER, -3, {2, 4, 1}},             // a race was taken back

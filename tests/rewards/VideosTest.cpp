@@ -13,7 +13,7 @@
 namespace Kwy {
 namespace {
 
-TEST(Videos, FillTheBottleOnlyWhenWatched) {
+TEST(Videos, RefillStaminaOnlyWhenWatched) {
     StartedGame game;
     game.Step(1);
     const auto ads = GiveVideos(game);
@@ -61,7 +61,7 @@ TEST(Videos, DoubleWhatARacePays) {
     EXPECT_FALSE(game.Find("rewardedAdButton").IsActive()) << "one video a race";
 }
 
-// It runs until its reward is raised.
+// The video runs until the test raises `rewarded`.
 struct LongVideo : ReadyAds {
     using ReadyAds::ReadyAds;
     void ShowVideo(const std::string&) override {}
@@ -73,7 +73,7 @@ std::shared_ptr<Ads> GiveLongVideos(StartedGame& game) {
     return ads;
 }
 
-// The popup that has shown it has gone by then.
+// The popup that has started the video is gone by then.
 TEST(Videos, GiveWhatTheyPromiseThoughTheGameBeginsAnew) {
     StartedGame game;
     game.Step(1);

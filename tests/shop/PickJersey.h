@@ -10,8 +10,8 @@
 
 namespace Kwy {
 
-// Among the jerseys, taps the first one that costs something and is none of these. The shop then
-// asks whether he means it.
+// Taps the first jersey that costs something and is none of these, and returns its id. The shop
+// then asks whether he means it.
 inline int PickJersey(const std::vector<int>& others = {}) {
     for (const JerseyCardView* card : App::Current().FindAll<JerseyCardView>()) {
         const JerseyPtr& jersey = card->JerseyData();

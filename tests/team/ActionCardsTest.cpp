@@ -19,7 +19,7 @@ using Effects = PlayerRaceEffects;
 
 constexpr int HIGHEST = 10;
 
-// What the popup of a card says of an effect that the player has by now; -1: nothing.
+// What a card's popup says of an effect at the present level; -1: nothing.
 static float Shown(CyclistActionType action, const std::string& effect) {
     const ActionLevelingData& card =
         *ActionsLevelingManager::Instance().GetActionData_AllowNull(action);
@@ -37,8 +37,7 @@ static float Saved(float factor) { // of the energy that it would cost without
     return 100 - 100 / factor;
 }
 
-// What the popup of a card says of each level is what the race makes of it, and with the camp's
-// help, too. One that is worth nothing before it is complete says so.
+// What a card's popup says of each level must be true in the race, also with the camp's help.
 TEST(ActionCards, PromiseWhatTheRaceKeeps) {
     const struct {
         CyclistActionType action;
@@ -82,7 +81,7 @@ TEST(ActionCards, PromiseWhatTheRaceKeeps) {
          0.12f},
         {SPRINTING_SPRINT_BEHIND_SOMEONE, "ENERGY_COST",
          [](const Effects& e) { return Saved(e.ActionUpgrade_SprintWithTeammate_Energy); }, 1.2f},
-        // Of the seconds until he is slow.
+        // A share of the seconds until he is slow.
         {RECOVER_AWAIT_NEXT_GROUP, "IDLE_SPEED",
          [](const Effects& e) { return Saved(e.ActionUpgrade_Wait_Speed); }, 1.2f},
         {RECOVER_AWAIT_NEXT_GROUP, "RESTORING_ENERGY",
@@ -111,7 +110,7 @@ TEST(ActionCards, PromiseWhatTheRaceKeeps) {
     }
 }
 
-// How far a rider comes in a while, with this order alone and nobody's plans in his way.
+// How far a rider comes in some seconds with only this order, while nobody follows a plan.
 struct Ride {
     RaceSetup setup;
     CyclistActionType action;
@@ -145,7 +144,7 @@ static float Distance(const Ride& ride) {
     return rider.Position().x - start;
 }
 
-// It depends on who rides, so the popup tells what it comes to from the first season to the last.
+// The effect depends on the rider, so the popup gives its range from the first season to the last.
 TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
     const struct {
         CyclistActionType action;

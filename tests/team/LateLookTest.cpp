@@ -12,8 +12,8 @@
 #include <string>
 #include <vector>
 
-// After a failure the game looks by itself at all that the player owns. One of the answers comes
-// late, and he goes on meanwhile: what it says is old by then.
+// After a failure the game reads again all that the player owns. One of the answers comes late, and
+// he goes on meanwhile: by then it is outdated.
 namespace Kwy {
 namespace {
 
@@ -103,7 +103,7 @@ private:
 };
 
 TEST(LateAnswers, TakeNothingBack) {
-    // Camp and team look side by side.
+    // Camp and team are read at the same time.
     for (const auto& [late, number] : {std::pair("/upgrades", 0),
                                        {"/upgrades", 1},
                                        {"/relations", 0},

@@ -18,7 +18,7 @@
 namespace Kwy {
 namespace {
 
-// Whoever goes from race to race never sees his riders' own pages.
+// A player who goes from race to race never opens his riders' pages.
 TEST(OverdueClaims, AreMadeBeforeEachRace) {
     constexpr int RIDER = 1, BIKE = 1;
     constexpr BikePartType PART = BikePartType::PEDAL;
@@ -72,7 +72,7 @@ TEST(OverdueClaims, AreMadeBeforeEachRace) {
     }
 }
 
-// Whoever goes on to his rider before the backend has answered.
+// He opens the rider's page before the backend has answered.
 TEST(OverdueClaims, ArriveOnTheRidersOwnPage) {
     constexpr int RIDER = 1;
     TeamGame game;
@@ -91,7 +91,7 @@ TEST(OverdueClaims, ArriveOnTheRidersOwnPage) {
     EXPECT_FALSE(running.IsActive()) << game.Find<Text>("freeCostLabel").text;
 }
 
-// Whose part is done for all that this phone has heard. The tablet has claimed it, and begun
+// As far as this phone knows, the part is finished. But the tablet has claimed it and begun
 // another.
 TEST(OverdueClaims, PayForNoPartOfAnotherPhone) {
     constexpr int BIKE = 1;

@@ -99,7 +99,7 @@ TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
     EXPECT_TRUE(game.Find("trainingButton").IsActive()); // and on to the next one
 }
 
-// It gives five levels at once, and whoever has fewer left goes on one by one.
+// A camp gives five levels at once; with fewer levels left, they are trained one by one.
 TEST(RiderScreen, OffersACampWhileItsLevelsAreLeft) {
     RiderScreen game;
     TrainingManager& trainings = TrainingManager::Instance();
@@ -118,7 +118,7 @@ TEST(RiderScreen, OffersACampWhileItsLevelsAreLeft) {
     }
 }
 
-// What ends a training for cash appears where it was started a moment ago.
+// The button that ends a training for cash appears where the training was started a moment ago.
 TEST(RiderScreen, SparesTheCashOfAnImpatientFinger) {
     RiderScreen game;
     game.Show(1, Content::Rider);
@@ -259,7 +259,7 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     const BikeDataPtr before = bikes.GetCurrentBikeForCyclistAllowNull(spare);
     game.Show(spare, Content::Rider);
     game.TapAndWait("assignBikeButton");
-    // The second card of the list is the bike of another one, who gets this rider's in turn.
+    // The second card of the list is another rider's bike; he gets this rider's bike in exchange.
     const auto cards = game.Find("bikeSelection").FindAll<CyclistCardView>();
     const BikeDataPtr picked = cards[1]->BikeData;
     ASSERT_NE(picked, before);
@@ -317,7 +317,8 @@ TEST(RiderScreen, SaysWhatToDoForABikeThatATeamNeeds) {
     ADD_FAILURE() << "no bike is blocked";
 }
 
-// Among bikes to pick from a card tells what a tap does, also while one of its parts is being made.
+// In a list of bikes to choose from, each card says what a tap does, even while one of its parts is
+// being made.
 TEST(RiderScreen, OffersABikeWhosePartIsBeingMade) {
     RiderScreen game;
     game.Show(SpareRider(), Content::Rider);
@@ -336,7 +337,7 @@ TEST(RiderScreen, OffersABikeWhosePartIsBeingMade) {
     EXPECT_FALSE(card.object->ById("price")->IsActive());
 }
 
-// Else he could still get a bike, or be sold again.
+// Else the sold rider could still get a bike, or be sold again.
 TEST(RiderScreen, LeavesARiderWhoseSaleIsAnsweredLate) {
     RiderScreen game;
     const int spare = SpareRider();

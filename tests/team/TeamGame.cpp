@@ -62,7 +62,7 @@ bool TeamGame::Do(const std::function<void(Callback<>, ErrorCallback)>& operatio
     Component& runner = TheApp().Runner();
     operation(runner.Bind([&done] { done = true; }), runner.Bind([&failed] { failed = true; }));
     for (int frames = 0; !done && !failed && frames < 4000; ++frames)
-        Frame(frames < 100 ? 1.0 / 64 : 0.25); // tries again and again take minutes
+        Frame(frames < 100 ? 1.0 / 64 : 0.25); // retries may take minutes
     EXPECT_TRUE(done || failed) << "nobody was called back";
     return done;
 }

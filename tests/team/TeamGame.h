@@ -18,29 +18,29 @@ public:
     explicit TeamGame(const std::shared_ptr<LocalBackend::Backend>& backend);
     ~TeamGame();
 
-    // Whoever asks the game's singletons while two phones are on names the one that he means.
+    // While two phones are on, hold this to say whose singletons are meant.
     RunScope Scope() { return RunScope(TheApp().OwnRun()); }
     void Sleep(double seconds); // in the player's pocket
-    // Somebody plays on this phone, too. For some seconds it looks for others only where a deed
-    // asks for it.
+    // The player takes this phone in hand. For some seconds it looks for changes of other phones
+    // only where a deed asks for it.
     void TakeInHand();
 
-    // Runs something that calls back to its end. False: it failed.
+    // Runs an operation until it calls back; false if it failed.
     bool Do(const std::function<void(Callback<>, ErrorCallback)>& operation);
     void Give(ItemsCollection items);
     void Wait(double seconds); // on all clocks, without frames
-    // The player has set his phone's clock, so he was away from the game. The backend's goes right.
+    // Sets the phone's clock ahead of the backend's, as the player does outside the game.
     void SetPhoneAhead(double seconds);
 
-    // From the request with this number on, counted from 0, all go wrong in this way. Errors that
-    // the game logs are welcome from then on.
+    // From the request with this number on, counted from 0, all fail in this way. From then on the
+    // game may log errors.
     void BreakNetwork(int request, LocalBackend::FaultKind kind);
     void MendNetwork() { brokenFrom.reset(); }
 
 private:
     explicit TeamGame(std::shared_ptr<TimeSpan> ahead);
 
-    std::shared_ptr<TimeSpan> ahead; // the phone's clock, of the backend's
+    std::shared_ptr<TimeSpan> ahead; // of the backend's clock, for the phone's
     std::optional<int> brokenFrom;
     std::optional<Log::Place> strictLog;
 };

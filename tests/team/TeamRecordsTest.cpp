@@ -48,8 +48,8 @@ TEST(TeamRecords, ReadRidersOfAllAges) {
     EXPECT_EQ(rider.Energy, 9999.7f);
 }
 
-// Others read the level that his owner has brought him to. His skills there are those of his row,
-// as the computer's are, even when the player has trained the same one.
+// Other players see the level that the owner has trained a rider to. For his skills they use the
+// table, as for computer teams, even if they have trained the same rider.
 TEST(TeamRecords, KeepTrainingToItsOwner) {
     TeamGame game;
     const CyclistPtr row = FindCyclistStaticData(1);
@@ -115,8 +115,8 @@ TEST(TeamRecords, FillANewTeamWithTheRidersThatAreLeft) {
     EXPECT_EQ(ids, (std::vector{1, 2, 4, 5, 6}));
 }
 
-// Bikes and trainings lie in a list that the first who asks for it makes. On a slow network several
-// ask, and what one has written must not be gone with the answer to the other.
+// Bikes and trainings are in a list that is created when first asked for. On a slow network several
+// ask at once, and what one has written must not be lost with the answer to the other.
 TEST(TeamRecords, LieInOneListHoweverManyMakeIt) {
     TeamGame game;
     std::vector<std::string> lists;
@@ -147,7 +147,7 @@ TEST(TeamRecords, KeepWhatATeamHasWhereItsRecordHasNothing) {
     const TeamDataPtr again = TeamData::Create(nullptr, true, false, std::vector{6, 5, 4, 3, 2});
     again->LoadFromJson(saved);
     EXPECT_EQ(again->GetCyclistIdsArray(), (std::vector{1, 2, 3, 4, 5}));
-    EXPECT_TRUE(again->Cyclists[0]->IsLeader()); // nobody was marked
+    EXPECT_TRUE(again->Cyclists[0]->IsLeader()); // no leader was marked
     Value shorter = ParseJson(saved);
     shorter.Set("C_3", Value());
     again->LoadFromJsonObject(shorter);

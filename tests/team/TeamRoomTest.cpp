@@ -67,7 +67,7 @@ TEST(TeamRoom, ShowsANewPlayerHisRidersAndAFreeSlot) {
         EXPECT_FALSE(game.Shown(*card->object, "nameLabel").empty());
         EXPECT_GT(std::stoi(game.Shown(*card->object, "valueLabel")), 0);
     }
-    // In a wider window there are more of them, each as large as before.
+    // A wider window shows more cards, each as large as before.
     const auto step = [&game] {
         const auto shown = game.Cards("trainingController");
         return shown[1]->object->ScreenPosition().x - shown[0]->object->ScreenPosition().x;
@@ -109,7 +109,7 @@ TEST(TeamRoom, ImprovesAnActionOnceHoweverOftenItIsTapped) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
     EXPECT_TRUE(slots[0]->IsSomethingUpgrading());
     EXPECT_TRUE(slots[0]->object->ById("speedUpButton")->IsSwitchedOn());
-    // Another one finds all slots busy, and pays nothing.
+    // For another card all slots are busy, and nothing is paid.
     game.TapOn(*game.TheApp().FindAll<ActionCardView>().back()->object);
     EXPECT_TRUE(game.Find("NotEnoughSlotsInfoPopupModal").IsActive());
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
@@ -199,7 +199,7 @@ TEST(TeamDrawer, BlamesNoLackOfCashForALostNetwork) {
     Log::SetPlace(strict);
 }
 
-// It comes while the drawer offers it: its button would buy the one after it.
+// The level brings the team while the drawer offers it: the same button would now buy the next one.
 TEST(TeamDrawer, SellsNoTeamThatALevelHasBrought) {
     TeamRoom game;
     game.Tap("teamButton");

@@ -65,7 +65,7 @@ TEST(TeamStory, ARiderTrainsWhileThePhoneIsAway) {
     EXPECT_GE(OrbituneManager::Instance().GetSellingCyclistReward(1), worth);
 }
 
-// An event lifts a star whom the player trains on his own. What he has paid for goes on.
+// An event raises the level of a star whom the player is training. The paid training goes on.
 TEST(TeamStory, AStarKeepsTheTrainingThatLeadsFurther) {
     TeamGame game;
     TrainingManager& trainings = TrainingManager::Instance();
@@ -92,8 +92,8 @@ TEST(TeamStory, AStarKeepsTheTrainingThatLeadsFurther) {
     EXPECT_EQ(trainings.GetCurrentBenefitsForCyclist(1)->CardLevel, target);
 }
 
-// One that leads no further than the event does has lost its sense: its coins come back, once, and
-// nobody else's training suffers from what the backend still has of it.
+// A training that leads no further than the event has become useless: its coins come back, once,
+// and what is left of it on the backend affects no other training.
 TEST(TeamStory, ATrainingThatAStarNoLongerNeedsIsPaidBack) {
     for (const int more : {0, 1}) { // levels above the one that he trains for
         SCOPED_TRACE(more);
@@ -132,7 +132,7 @@ TEST(TeamStory, ATrainingThatAStarNoLongerNeedsIsPaidBack) {
     }
 }
 
-// His rider has gone, so he must not stand in the team that the next level opens.
+// A sold rider must not be in the team that the next level brings.
 TEST(TeamStory, ASoldRiderLeavesAllTeams) {
     TeamGame game;
     const auto& teams = PlayerState().TeamDataList;
@@ -146,7 +146,7 @@ TEST(TeamStory, ASoldRiderLeavesAllTeams) {
         EXPECT_THAT(team->GetCyclistIdsArray(), testing::Not(testing::Contains(SOLD)));
 }
 
-// The phone dies with the payment, and at the next start the bikes come late.
+// The phone dies while he is paid, and at the next start the bikes load late.
 TEST(TeamStory, ASoldBikeGoesInAnyCase) {
     constexpr int RIDER = 2;
     TeamGame game;
@@ -173,8 +173,8 @@ TEST(TeamStory, ASoldBikeGoesInAnyCase) {
     EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes - 1);
 }
 
-// The coins are still on their way, and what he has sold seems to be there. Nobody gets it any
-// more, and he is told why.
+// The coins are still on their way, and what he has sold still shows. It can't be given to anybody
+// any more, and he is told why.
 TEST(TeamStory, WhatIsSoldGoesToNobody) {
     constexpr int RIDER = 1, SOLD = 2;
     struct Case {
@@ -267,8 +267,7 @@ TEST(TeamStory, WhatFollowsAPaymentWaitsForItsTurn) {
     }
 }
 
-// The answer of a look that began before arrives after they have been stored, or in the midst of
-// it.
+// The answer to an earlier request arrives after they have been stored, or while that happens.
 TEST(TeamStory, NewBikesStayWhenAnOldAnswerComes) {
     constexpr int NUMBER = 77;
     for (const double storing : {0, 4}) {
@@ -284,8 +283,8 @@ TEST(TeamStory, NewBikesStayWhenAnOldAnswerComes) {
     }
 }
 
-// Each try tells the player that something is wrong, so they become rare. Nobody looks for the
-// bikes by himself.
+// Each try tells the player that something is wrong, so they become rare. The bikes come without
+// his doing.
 TEST(TeamStory, BikesComeOnceTheNetworkIsBack) {
     TeamGame game;
     KWYScreenManager::Instance()->ToTeam(int(TeamPage::BIKE));
@@ -315,8 +314,8 @@ TEST(TeamStory, BikesComeOnceTheNetworkIsBack) {
     EXPECT_EQ(shown(), 6);
 }
 
-// His other phone has won a bike and paid for a part of it. Here the game only begins anew, and the
-// bikes come late.
+// His other phone has won a bike and paid for a part of it. Here the game only restarts, and the
+// bikes load late.
 TEST(TeamStory, APartIsMadeForABikeThatANewStartBrings) {
     constexpr int NUMBER = 77;
     TeamGame game;
@@ -349,8 +348,8 @@ TEST(TeamStory, APartIsMadeForABikeThatANewStartBrings) {
     EXPECT_TRUE(bike->UpgradeData.IsCurrentlyBeingUpgraded);
 }
 
-// The answer comes when another of the player's teams has been loaded: that of the look which comes
-// first, or that of the payment.
+// The answer comes after his records have been loaded again: the one to the look that comes first,
+// or the one to the payment.
 TEST(TeamStory, AnActionMayRiseForATeamThatHasGone) {
     constexpr CyclistActionType ACTION = CyclistActionType::GROUP_SLIPSTREAM;
     for (const char* request : {"/profiles", "/inventory/modify"}) {
@@ -565,8 +564,8 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
         }
 }
 
-// What got no answer is still open when the player taps the next thing of the same price. That one
-// is another order: it comes, and is paid.
+// The first order has no answer yet when he taps the next thing of the same price. That is an order
+// of its own: it comes, and is paid.
 TEST(TeamStory, TheNextOfTheSamePriceIsPaidToo) {
     struct Case {
         const char* name;
@@ -631,7 +630,7 @@ TEST(TeamStory, TheNextOfTheSamePriceIsPaidToo) {
     }
 }
 
-// Whichever of the two got no answer: whoever has paid for a part has the bike that it is for.
+// Whichever of the two got no answer: if the part was paid, he still has its bike.
 TEST(TeamStory, NoPartIsPaidForABikeThatIsSold) {
     using Deed = std::function<void(Callback<>, ErrorCallback)>;
     const Deed improve = [](auto done, auto failed) {
@@ -711,7 +710,7 @@ TEST(TeamStory, AWrongClockLosesNothingAndEndsNothingEarly) {
     EXPECT_EQ(finished(), ALL);
 }
 
-// A tablet that has slept knows an old team. What it does must not undo what the phone has done.
+// A tablet that was asleep knows an old team. What it does must not undo what the phone has done.
 TEST(TeamStory, TwoPhonesOfOnePlayerAgree) {
     TeamGame phone;
     TeamGame tablet(phone);
@@ -761,7 +760,7 @@ TEST(TeamStory, TwoPhonesOfOnePlayerAgree) {
     EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
 }
 
-// Both are awake, and neither hears of the other. Each change looks first.
+// Both are awake, and neither is told of the other. So each change reads the present state first.
 TEST(TeamStory, TwoPhonesInTwoHandsPayOnceAndLoseNothing) {
     TeamGame phone, tablet(phone);
     for (TeamGame* game : {&phone, &tablet}) {
@@ -823,8 +822,8 @@ TEST(TeamStory, TwoPhonesInTwoHandsPayOnceAndLoseNothing) {
         EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::WHEEL), 2);
     }
 
-    // A rider whom one has sold is not trained on the other, nor is another one sold there: five
-    // have to stay.
+    // A rider sold on one phone can't be trained on the other. Nor can another one be sold there,
+    // since five have to stay.
     int sold = 0;
     const auto sell = [&sold](auto done, auto failed) {
         for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
@@ -846,8 +845,8 @@ TEST(TeamStory, TwoPhonesInTwoHandsPayOnceAndLoseNothing) {
     EXPECT_EQ(PlayerInventory::Instance().BoughtCyclistsIds().size(), 5u);
 }
 
-// New bikes keep apart from those that another phone has won meanwhile. One that is given again,
-// since nobody knows whether it has arrived, is the same, whatever has become of it.
+// New bikes don't mix with those that another phone has won meanwhile. A bike that is given again,
+// because its arrival is uncertain, stays a single one.
 TEST(TeamStory, NewBikesOfTwoPhonesAreAllKeptOnce) {
     TeamGame phone;
     TeamGame tablet(phone);

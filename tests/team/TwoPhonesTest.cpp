@@ -30,8 +30,8 @@
 #include <algorithm>
 #include <optional>
 
-// What comes once for ever is paid once, on however many phones the player buys it before they have
-// heard of each other.
+// What can be bought only once is paid once, even if the player buys it on several phones before
+// they know of each other.
 namespace Kwy {
 namespace {
 
@@ -113,7 +113,8 @@ TEST_P(TwoPhones, PayOnceForWhatComesOnce) {
 INSTANTIATE_TEST_SUITE_P(Of, TwoPhones, testing::ValuesIn(PURCHASES),
                          [](const auto& purchase) { return std::string(purchase.param.name); });
 
-// Both lie open, and the other one might choose something else. So it looks first.
+// Both phones are open, and on the second he may choose something else. So that one first reads
+// what the first has done.
 struct Chance {
     const char* name;
     void (*open)(); // the page where it is taken, if it needs one
@@ -182,7 +183,7 @@ TEST_P(TwoOpenPhones, TakeOneChanceOnce) {
 INSTANTIATE_TEST_SUITE_P(Of, TwoOpenPhones, testing::ValuesIn(CHANCES),
                          [](const auto& chance) { return std::string(chance.param.name); });
 
-// Stamina comes on top of what is there, so the tablet first finds out how much that is.
+// Bought stamina is added to what is there, so the tablet first reads how much that is.
 TEST(TwoPhonesInTwoHands, PayForNoStaminaThatIsLost) {
     TeamGame phone;
     phone.Give({{"C_HARD", 500}});
@@ -227,7 +228,7 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
     EXPECT_EQ(bought.size(), 2u);
 }
 
-// He has laid the phone down with a race that rides itself to its end.
+// The phone lies on the table, with a race that ends by itself.
 TEST(TwoPhonesInTwoHands, KeepWhatOneHasWonWhileTheOtherRidesAlone) {
     TeamGame phone;
     TeamGame tablet(phone);
@@ -256,8 +257,8 @@ TEST(TwoPhonesInTwoHands, KeepWhatOneHasWonWhileTheOtherRidesAlone) {
     EXPECT_EQ(PlayerState().XP(), 30);
 }
 
-// Whoever has only one phone is not sent back to the start by what his own has written.
-TEST(TwoPhonesInTwoHands, AreNotSeenWhereThereIsOne) {
+// With a single phone, what it has written itself must not restart the game.
+TEST(TwoPhonesInTwoHands, NeverRestartTheGameWhereThereIsOne) {
     TeamGame phone;
     Open(phone, [] {});
     for (int second = 0; second < 60; ++second) {
@@ -271,7 +272,7 @@ TEST(TwoPhonesInTwoHands, AreNotSeenWhereThereIsOne) {
     }
 }
 
-// He has played on the tablet, and the phone begins anew under his first tap.
+// He has played on the tablet, and the phone restarts at his first tap.
 TEST(TwoPhonesInTwoHands, TellWhyTheGameBeginsAnew) {
     TeamGame phone;
     TeamGame tablet(phone);
@@ -319,7 +320,7 @@ struct TwoWheels : testing::Test {
             wheel.RewardsList = {WoFRewardKwy(1, "C_SOFT", 250, 100, true)};
     }
 
-    // The prize that lies there now, and the tokens left.
+    // The unclaimed prize, and the tokens left.
     using Shown = std::pair<std::string, int>;
     static Shown Look(TeamGame& game) {
         const RunScope scope = game.Scope();
@@ -345,7 +346,7 @@ struct TwoWheels : testing::Test {
     std::optional<TeamGame> tablet;
 };
 
-// The phone lies on the table with a prize that nobody has taken, and he turns the wheel again.
+// The phone lies on the table with an unclaimed prize, and he turns the wheel on the tablet.
 TEST_F(TwoWheels, KeepThePrizeOfTheOther) {
     const int coins = HoldingsOn(phone)[1];
     const Shown won = Spin(phone);
@@ -374,7 +375,7 @@ TEST_F(TwoWheels, TakeNoPrizeForTheNextOne) {
     EXPECT_EQ(HoldingsOn(phone)[1], coins + 500);
 }
 
-// The tablet has been without a network, and what it has won now lies in the place of this prize.
+// The tablet had no network, and what it has won has now replaced this prize in the records.
 TEST_F(TwoWheels, PayThePrizeThatIsShown) {
     Spin(phone);
     Claim(phone); // the free one
@@ -394,7 +395,7 @@ TEST_F(TwoWheels, PayThePrizeThatIsShown) {
     EXPECT_EQ(Look(phone).first, "Wheel_OfTheTablet");
 }
 
-// That he has taken a prize may reach the backend long after he has won the next one.
+// The news that he has claimed a prize may reach the backend long after he has won the next one.
 TEST_F(TwoWheels, KeepTheNextPrizeWhenThePhoneDiesOverTheLastOne) {
     for (const int request : {3, 4, 5}) { // among them the one that says so
         SCOPED_TRACE(request);

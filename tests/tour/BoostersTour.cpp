@@ -11,7 +11,7 @@
 #include "shop/boosters/BuyBoosterPopup.h"
 #include "ui/AbstractModalController.h"
 
-// Boosters: bought, chosen for the next race, and a tap away from it.
+// Boosters: bought, and chosen for the next race.
 
 using namespace Kwy;
 

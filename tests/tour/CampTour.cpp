@@ -49,8 +49,8 @@ Popup* Open() {
     return nullptr;
 }
 
-// A higher level opens much, and each of it greets him, some of it late. The news of a cup lie over
-// the street.
+// A higher level opens much, and each thing has its popup, some of them late. The news of a cup
+// covers the street.
 Task TakeGreetings(Tour& tour) {
     for (int calm = 0; calm < 10; ++calm) {
         co_await tour.Frames(40);
@@ -63,7 +63,7 @@ Task TakeGreetings(Tour& tour) {
     }
 }
 
-// All houses open, and each as large as that.
+// Unlocks all houses and brings each to this level.
 Task Grow(Tour& tour, int level, int ofAcademy) {
     ItemsCollection houses{{"C_SOFT", 200000}, {"C_HARD", 900}};
     for (const auto& house : TheCamp()->GetBuildings()) {
@@ -139,7 +139,7 @@ TOUR_STEP("camp-builders", 241) {
 }
 
 TOUR_STEP("camp-popup-builder", 241) {
-    GoToCamp("camp_w_1"); // nothing in the game leads there yet
+    GoToCamp("camp_w_1"); // not reachable in the game yet
     co_await tour.Frames(60);
 }
 
@@ -213,7 +213,7 @@ TOUR_STEP("camp-half", 242) {
 }
 
 TOUR_STEP("camp-popup-needs", 242) {
-    co_await GiveToCamp({{"camp_b_march_shop_lvl4", 1}}); // the fifth asks for a fourth academy
+    co_await GiveToCamp({{"camp_b_march_shop_lvl4", 1}}); // level 5 needs an academy of level 4
     House("march_shop").Upgrade();
     co_await tour.Frames(60);
 }

@@ -57,7 +57,7 @@ TOUR_STEP("season-over", 125) {
     co_await tour.Frames(60);
 }
 
-// Its result waits until it is claimed, so what follows here is a new player's.
+// Its result waits until it is claimed, so the steps after this one begin with a new player.
 TOUR_STEP("result-race-over", 206) {
     FinishStage(1);
     CareerStateData& career = Career();
@@ -67,7 +67,7 @@ TOUR_STEP("result-race-over", 206) {
     const auto own = std::find(race.TourTeams.begin(), race.TourTeams.end(), race.PlayerTeam);
     race.EtapesDataList.back()
         ->Rankings.at(std::size_t(own - race.TourTeams.begin()))
-        .Time.front() = 960; // nobody is as fast
+        .Time.front() = 960; // faster than anybody
     co_await tour.Scene("MainMenu");
     co_await tour.Wait([] {
         const auto popup = ModalManager::Find<CareerResultsPopup>();

@@ -16,7 +16,8 @@
 #include "team/TeamData.h"
 #include "ui/ScreenManager.h"
 
-// A player without a clan looks for one, joins it and rides with it; then he would found his own.
+// A player without a clan looks for one, joins it and rides for it; then he is about to found his
+// own.
 
 using namespace Kwy;
 
@@ -100,7 +101,7 @@ TOUR_STEP("clan-pack", 327) {
 }
 
 TOUR_STEP("clan-event", 328) {
-    co_await Show(tour, ClanView::Event); // whoever has just come takes part in the next one
+    co_await Show(tour, ClanView::Event); // a new member takes part from the next one on
 }
 
 TOUR_STEP("clan-event-claim", 328) {
@@ -180,7 +181,7 @@ TOUR_STEP("clan-market", 329) {
 TOUR_STEP("clan-ranking", 330) {
     co_await Show(tour, ClanView::Chat);
     co_await Show(tour, ClanView::VsClanLeaderboard);
-    co_await tour.Frames(900); // two questions to the backend
+    co_await tour.Frames(900); // time for two requests to the backend
 }
 
 TOUR_STEP("clan-hub", 331) {

@@ -16,7 +16,7 @@
 
 using namespace Kwy;
 
-// He has learned to play, or a lesson would come first.
+// Else a lesson would come first.
 static void SkipLessons() {
     Player::PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), true);
 }
@@ -49,7 +49,7 @@ TOUR_STEP("days-tasks", 201) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
     co_await tour.Frames(60);
     const DailyTaskData first = PlayerDailyTasks::Current().CurrentDailyTasks.front();
-    DailyTasks::Count(first.DailyTaskType, first.Goal); // each day has others
+    DailyTasks::Count(first.DailyTaskType, first.Goal); // each day has other tasks
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     co_await tour.Frames(60);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
@@ -88,7 +88,7 @@ TOUR_STEP("days-wheel-claimed", 202) {
     co_await tour.Frames(120);
 }
 
-// Takes the present that he still sees, with a pick, and sleeps until that morning.
+// Takes the open present, with a pick, and sleeps until that morning.
 static Task WakeOn(Tour& tour, int morning) {
     SkipLessons();
     const Object* picks = App::Current().ById("extraParents"); // none when he begins with this step

@@ -54,7 +54,7 @@ bool IsSecondCup() {
 Task OpenCup(Tour& tour) {
     MultiplayerState().IsPlayingCompetitionEventSecondSlot = IsSecondCup();
     co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
-    co_await tour.Frames(200); // whoever is new to a cup gets his place after a moment
+    co_await tour.Frames(200); // a new player in a cup gets his place after a moment
     co_await RankingIsThere(tour);
 }
 
@@ -83,7 +83,7 @@ TOUR_STEP("events-hub", 261) {
     co_await QuietHub(tour);
 }
 TOUR_STEP("events-new", 263) {
-    Hub::FindOpening(KWYScreenManager::Turn::NEW_EVENTS)(); // it comes last, and not each day
+    Hub::FindOpening(KWYScreenManager::Turn::NEW_EVENTS)(); // it comes last, and not every day
     co_await tour.Frames(60);
 }
 
@@ -189,7 +189,7 @@ TOUR_STEP("events-back", 282) {
     co_await tour.Frames(150);
 }
 
-// A race that ends after its stage of the cup.
+// A race that ends after the cup's stage is over.
 TOUR_STEP("events-cup-late", 283) {
     const auto cup = Cup();
     ServerTime::SetTime(cup->EventDates()->end + TimeSpan::FromMinutes(1));

@@ -1,6 +1,6 @@
 #include "engine/Tour.h"
 
-// The gallery: every piece that screens are made of, page by page, with its popups open.
+// The gallery: every widget, page by page, with its popups open.
 
 TOUR_STEP("gallery", 4) {
     co_await tour.Scene("Gallery");

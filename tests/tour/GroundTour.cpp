@@ -2,7 +2,7 @@
 #include "engine/Input.h"
 #include "engine/Tour.h"
 
-// The scenes that show what all others are made of.
+// The scenes that show the widgets of all others.
 
 TOUR_STEP("showcase", 1) {
     co_await tour.Scene("Showcase");

@@ -39,7 +39,7 @@ static Task EnterLesson(Tour& tour, int lesson) {
     });
 }
 
-// Without a tap more than needed: what waits for one is left after half a second.
+// Rides with as few taps as possible: what waits for one gets it after half a second.
 static Task RideUntil(Tour& tour, int step) {
     while (Need(GameplayControllerHandlerTutorial::Current()).TutorialStep() < step) {
         const int before = Need(GameplayControllerHandlerTutorial::Current()).TutorialStep();
@@ -71,7 +71,7 @@ TOUR_STEP("lesson-drag", 48) {
     co_await tour.Frames(40);
 }
 
-// Around the races, part by part: each one brings the screens along that it needs.
+// The lessons between the races, part by part: each opens the screens that it needs.
 static AbstractOutgameTutorialScenario* Lesson() {
     return App::Current().Find<AbstractOutgameTutorialScenario>(false);
 }
@@ -121,7 +121,7 @@ TOUR_STEP("lesson-rider", 283) {
 }
 
 TOUR_STEP("lesson-train", 284) {
-    co_await ShowPart(tour, 5); // which leads on by itself
+    co_await ShowPart(tour, 5); // it goes on by itself
 }
 
 TOUR_STEP("lesson-pedals", 285) {

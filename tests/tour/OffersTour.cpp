@@ -12,7 +12,7 @@
 
 using namespace Kwy;
 
-// One that runs until tomorrow, whatever the rules say.
+// Starts this offer until tomorrow, whatever the rules say.
 static PromotionPtr StartOffer(int id) {
     const auto offer = std::make_shared<PromotionData>();
     offer->StartPromotion(id);

@@ -7,9 +7,9 @@
 
 using namespace Kwy;
 
-// What shows the player himself.
+// The pages about the player himself.
 
-// Some riders have been through a race or two.
+// Gives some riders a race or two.
 static void WinSomething() {
     const auto riders = PlayerInventory::Instance().BoughtCyclistsIds();
     const auto& races = GameDataManager::Instance().CareerStaticData.Competitions;

@@ -10,7 +10,7 @@
 
 #include <memory>
 
-// Two games that nobody can play, advertised in the hub: the game is shipped without promotions.
+// Two invented games, advertised on the hub: the game is shipped without promotions.
 
 using namespace Kwy;
 using namespace Kwy::CrossPromo;
@@ -67,7 +67,7 @@ constexpr const char* KITE = R"svg(<circle cx="100" cy="100" r="96" fill="#3E9BD
 <path d="M100 132Q92 160 108 184" fill="none" stroke="#2E3A46" stroke-width="4"/>
 <path d="M100 26L150 78L100 134L50 78Z" fill="#E2503D"/><path d="M100 26L150 78H50Z" fill="#F6A23C"/>)svg";
 
-// So that they come from the phone's cache, like all that was downloaded.
+// Puts them into the phone's cache, like all that was downloaded.
 void Keep(const std::string& name, const std::string& drawing, Vector2 size, int width,
           int height) {
     const std::string svg =
@@ -105,7 +105,7 @@ Promotion MadeUp(int id, const char* drawing, const char* bubble, Color ink, con
 TOUR_STEP("promotion", 246) {
     co_await QuietHub(tour);
     PromotionTriggers& triggers = PromotionTriggers::Instance();
-    triggers.GameplayFinished(); // a menu that goes says that a race begins
+    triggers.GameplayFinished(); // when the menu closes, it reports that a race begins
     triggers.StaticDataReady(
         {MadeUp(9001, LANTERN_BAY, LANTERN, {1, 1, 1, 1}, "Lantern Bay: bring all boats home"),
          MadeUp(9002, KITE_HILL, KITE, {0.1f, 0.15f, 0.25f, 1},
@@ -119,7 +119,7 @@ TOUR_STEP("promotion-bubble", 246) {
     co_await tour.Frames(60);
 }
 
-// The other one's turn. Those who come after see none.
+// The other promotion's turn. The steps after this one see none.
 TOUR_STEP("promotion-other", 246) {
     PromotionTriggers& triggers = PromotionTriggers::Instance();
     triggers.DebugForceShow();

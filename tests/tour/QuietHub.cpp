@@ -21,7 +21,7 @@ Task QuietHub(Tour& tour) {
         const auto menu = KWYScreenManager::Instance();
         for (AbstractModalController* popup :
              menu->object->InScene().Root().FindAll<AbstractModalController>(false)) {
-            // Rewards would come again until they are claimed.
+            // Rewards would open again until they are claimed.
             if (dynamic_cast<LevelUpModalController*>(popup) ||
                 popup->object->id == "LeagueRewardsModal")
                 popup->onConfirm();

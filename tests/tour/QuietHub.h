@@ -10,13 +10,12 @@ namespace Kwy {
 // there.
 Task QuietHub(Tour& tour);
 
-// The first fans have brought him into a league, which the hub tells him first.
+// Closes the popup in which the hub tells him of his first league.
 Task HearOfLeague(Tour& tour);
 
-constexpr float FAST = 60; // the time scale of whoever does not look on
+constexpr float FAST = 60; // the time scale between two pictures
 
-// On with a race as fast as it goes, until something else stands there. Whoever wins is shown
-// slowly.
+// Runs the race at full speed until `isOver`, except while the winner is shown.
 Task RideOn(Tour& tour, std::function<bool()> isOver);
 
 // The tour's clock runs as fast as it can; the backend's answers take real time.

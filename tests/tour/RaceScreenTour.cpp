@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-// What the player sees while he steers: a booster at work, a card on its way to a rider, and the
+// What the player sees while he gives orders: a booster at work, a card dragged to a rider, and the
 // pause.
 
 using namespace Kwy;

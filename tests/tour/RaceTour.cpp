@@ -6,7 +6,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/InGameCamera.h"
 
-// One race over a mountain, looked at four times.
+// One race over a mountain, in four pictures.
 
 using namespace Kwy;
 
@@ -56,7 +56,7 @@ TOUR_STEP("race-sprint", 42) {
     co_await RideTo(tour, 0.52f);
 }
 
-// Whoever it is that wins.
+// The finish, whoever wins.
 TOUR_STEP("race-finish", 43) {
     GameplayController& controller = Need(GameplayController::Instance());
     const Race& race = *controller.TheRace();

@@ -8,7 +8,7 @@
 #include "race/view/GameplayUI.h"
 #include "race/view/ResultScreen.h"
 
-// A stage is won: the slow motion at the line, the name of the winner, and the result of the event.
+// A race of an event is won: the slow motion at the line, the name of the winner, and the result.
 
 using namespace Kwy;
 

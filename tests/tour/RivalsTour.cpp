@@ -39,7 +39,7 @@ static void Show(Tab tab) {
     Need(App::Current().Find<HeadToHeadLeaguesScreen>()).FocusOnScreen(tab);
 }
 
-// All but the result of a duel.
+// Closes all popups but the result of a duel.
 static Task ClosePopups(Tour& tour) {
     for (int look = 0; look < 8; ++look) {
         co_await tour.Frames(30);
@@ -281,7 +281,7 @@ TOUR_STEP("rivals-new-league", 232) {
     co_await tour.Frames(60);
 }
 
-// Nobody has looked at his duels until they had run out.
+// He did not look at his duels until they had run out.
 TOUR_STEP("rivals-run-out", 232) {
     co_await ClosePopups(tour);
     OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();

@@ -14,13 +14,13 @@
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
-// The first start of a new player, and what can come between him and the hub. It comes before
-// everything else, since nothing has been loaded yet.
+// The first start of a new player, and all that can stop him before the hub. This part is first,
+// while nothing has been loaded yet.
 
 using namespace Kwy;
 
 TOUR_STEP("start-question", -20) {
-    Phone::Current().preferences->DeleteAll(); // whoever came before
+    Phone::Current().preferences->DeleteAll(); // of earlier steps
     co_await tour.Scene("StartScene");
 }
 
@@ -122,7 +122,7 @@ TOUR_STEP("two-teams", -9) {
 
 namespace {
 
-// Somewhere between the first byte and the last.
+// A download that is half done.
 struct HalfDownloaded : IOrbituneDownloader {
     float DownloadProgress() const override { return 0.4f; }
     std::int64_t DownloadSize() const override { return 12 << 20; }

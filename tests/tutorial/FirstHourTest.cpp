@@ -33,7 +33,7 @@ namespace {
 
 using enum GlobalTutorialStep;
 
-// A player who has come so far in his first hour.
+// A player who has reached this lesson in his first hour.
 struct LearningGame : StartedGame {
     explicit LearningGame(GlobalTutorialStep step) : StartedGame({.hasLessons = true}) {
         Player::PlayerProfile::Instance().SetTutorialStep(int(step), true);
@@ -95,13 +95,13 @@ TEST(FirstHour, LosesNobodyWhoTapsBesideOrTwiceOrCannotWait) {
     }
 }
 
-// One of those whom `./bench lessons 1-100` sends on their way.
+// One of the players of `./bench lessons 1-100`.
 TEST(Lessons, LeaveADisturbedPlayerWithTheSame) {
     const Learnt disturbed = WalkLessons(1);
     EXPECT_TRUE(disturbed.IsFairTo(WalkLessons(0))) << disturbed.Text();
 }
 
-// Whatever step he had reached is there again.
+// He goes on from the step that he had reached.
 TEST(FirstHour, GoesOnAfterEachDeath) {
     StartedGame game({.hasLessons = true});
     NewPlayer player(game);
@@ -116,7 +116,7 @@ TEST(FirstHour, GoesOnAfterEachDeath) {
     ExpectLearned();
 }
 
-// He sees each house of the camp, and pays for nothing before, wherever the game has died.
+// Wherever the game has died, he is shown each house of the camp before he pays for anything.
 TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
     LearningGame game(OUTGAME_III);
     const auto part = [&] {
@@ -139,7 +139,7 @@ TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
     EXPECT_NE(Player::PlayerProfile::Instance().GetSelectedBooster(1), BoosterType::NONE);
 }
 
-// His session ends while a present is on its way, which arrives before the menu is back.
+// His session ends while a present is on its way. It arrives before the menu is back.
 TEST(FirstHour, GivesItsPresentsWhereverHeIs) {
     LearningGame game(OUTGAME_III);
     const auto isOnItsWay = [] { return Player::IsOwed("LessonCash"); };
@@ -151,7 +151,7 @@ TEST(FirstHour, GivesItsPresentsWhereverHeIs) {
     game.WaitForScene("MainMenu");
 }
 
-// The lesson is over before anybody has answered that his rider trains.
+// The lesson is over before the backend has answered that his rider trains.
 TEST(FirstHour, GivesItsCashHoweverSlowTheNetworkIs) {
     LearningGame game(OUTGAME_III);
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
@@ -168,7 +168,7 @@ TEST(FirstHour, GivesItsCashHoweverSlowTheNetworkIs) {
     EXPECT_EQ(WhatIsOwned().cash, before + CASH);
 }
 
-// The same, when it improves something for him at once.
+// The same when a lesson finishes an improvement at once.
 TEST(FirstHour, TakesNoCashForItsHasteHoweverSlowTheNetworkIs) {
     constexpr int BEFORE_IT_PRACTISES = 26, PRACTICE = 28, LAST = 39;
     LearningGame game(OUTGAME_III);
@@ -186,7 +186,8 @@ TEST(FirstHour, TakesNoCashForItsHasteHoweverSlowTheNetworkIs) {
     EXPECT_EQ(WhatIsOwned().cash, cash);
 }
 
-// What it has counted down does not come back before it is paid, though cash arrives meanwhile.
+// The price that it has counted down does not come back before it is paid, even if cash arrives
+// meanwhile.
 TEST(FirstHour, TakesThePricesThatItShows) {
     constexpr int TRAINING = 7, CASH = 15;
     LearningGame game(OUTGAME_III);
@@ -221,7 +222,7 @@ TEST(FirstHour, SendsNobodyToHurryBuildersWhoAreDone) {
     EXPECT_GT(step(), HASTE);
 }
 
-// No offer, present, question or ad comes between a new player and his lesson.
+// No offer, present, question or advertisement interrupts a new player's lesson.
 TEST(FirstHour, OpensNothingByItself) {
     for (int step = int(INGAME_I); step < int(END); ++step) {
         SCOPED_TRACE(step);
@@ -246,7 +247,7 @@ TEST(FirstHour, KeepsItsSentenceThroughAPhoneCall) {
     EXPECT_GT(step(), 2);
 }
 
-// Where what it speaks of is gone, a tap anywhere leads on.
+// If the thing that it explains is gone, a tap anywhere leads on.
 TEST(FirstHour, GoesOnWithoutWhatShouldBeLit) {
     LearningGame game(OUTGAME_II);
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
@@ -261,7 +262,7 @@ TEST(FirstHour, GoesOnWithoutWhatShouldBeLit) {
     EXPECT_EQ(lesson->CurrentStep(), 3);
 }
 
-// Once he has paid for haste, nothing seems to be at work any more.
+// Once he has paid to finish at once, nothing is shown as in progress.
 TEST(FirstHour, ShowsThePedalsAsSoonAsTheyAreFinished) {
     LearningGame game(OUTGAME_III);
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
@@ -293,7 +294,7 @@ TEST(FirstHour, EndsWithTheTasks) {
     EXPECT_EQ(offers.front()->PromotionId, Globals::STARTER_PROMOTION_ID);
 }
 
-// Once events are open to him, from the hub to the ranking after his race, which is easy to win.
+// From the hub to the ranking after his first event race, which is easy to win.
 TEST(FirstHour, FallsSilentWhereNobodySeesWhatItSpeaksOf) {
     StartedGame game({.hasLessons = true});
     auto& profile = Player::PlayerProfile::Instance();

@@ -10,7 +10,7 @@
 namespace Kwy {
 namespace {
 
-// Nothing leads to them yet, so a test calls them as a longer road would.
+// The game does not start these lessons yet, so the test does.
 void Begin(GlobalTutorialStep lesson) {
     TutorialController& road = *TutorialController::InMenu();
     road.EnabledTutorial = true;

@@ -18,7 +18,7 @@
 namespace Kwy {
 
 constexpr double LONGEST_ROAD = 4 * 3600;    // seconds of the game
-constexpr double UNTIL_ALL_HAS_ARRIVED = 30; // what was owed when the network failed
+constexpr double UNTIL_ALL_HAS_ARRIVED = 30; // for what was owed when the network failed
 
 std::string Learnt::Text() const {
     return fmt::format("{} coins, {} cash, {} experience, {} parts", coins, cash, experience,

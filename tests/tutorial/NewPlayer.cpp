@@ -127,7 +127,7 @@ void NewPlayer::Drag(Vector2 from, Vector2 to) {
     game.Frame();
 }
 
-// What has nothing to do with the lesson.
+// Closes a popup that has nothing to do with the lesson.
 bool NewPlayer::ClosePopup() {
     const Object* close = game.TheApp().ById("buttonClose");
     if (!close || !IsThere(*close) || !close->FindAbove<AbstractModalController>())

@@ -13,7 +13,7 @@ class NewPlayer {
 public:
     struct Habits {
         double readingSeconds = 2.5;
-        bool tapsBeside = false; // what is lit, each time before he finds it
+        bool tapsBeside = false; // first misses each thing that is lit
         bool tapsTwice = false;  // everything
     };
     explicit NewPlayer(StartedGame& game) : NewPlayer(game, Habits{}) {}

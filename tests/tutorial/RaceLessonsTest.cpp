@@ -19,7 +19,8 @@
 namespace Kwy {
 namespace {
 
-// Rides a lesson without a window. What waits for a tap gets one: at once, or only after a while.
+// Rides a lesson without a window. Sentences that wait for a tap get it at once, or only after a
+// while.
 class Pupil : public RaceLessonView {
 public:
     Pupil(int lesson, bool isQuick)
@@ -45,7 +46,7 @@ public:
     void Follow(Cyclist*) override {}
     void Leave() override { hasLeft = true; }
 
-    // Until the lesson is over, or the race.
+    // Rides until the lesson or the race is over.
     void Ride(Race& race) {
         GameplayControllerHandlerTutorial::SetView(this);
         constexpr double FRAME = 1.0 / 30;
@@ -69,7 +70,8 @@ public:
     double seconds = 0;
 
 private:
-    // Sentences that leave by themselves, and those that wait for a tap after a while of riding.
+    // False for sentences that disappear by themselves, and for a while for those that wait for a
+    // tap.
     bool TapsNow() {
         const std::map<int, double> timed[] = {
             {{1, 4}, {2, 3}, {4, 3}, {10, 5}},
@@ -176,7 +178,7 @@ TEST(RaceLessons, SendOnlyTheSprinterForATappedCard) {
         EXPECT_EQ(SPRINTS.Has(rider->Action()), rider->IsLeader());
 }
 
-TEST(RaceLessons, StepDownTheRoadOnlyAtTheirEnd) {
+TEST(RaceLessons, IgnoreALateTapAfterTheirEnd) {
     StartedGame game;
     Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
     profile.SetTutorialStep(int(GlobalTutorialStep::INGAME_I), false);

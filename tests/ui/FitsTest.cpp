@@ -7,7 +7,7 @@
 namespace Kwy {
 namespace {
 
-// What scenes hold so that they fit every screen.
+// The components by which scenes fit every screen.
 TEST(Fits, FollowTheShapeOfTheScreen) {
     struct Case {
         Vector2 picture;

@@ -83,7 +83,7 @@ void Monkey::CheckRest() {
     game.Step(REST);
     const Ref<ScreenManager> manager = ScreenManager::Instance();
     if (!manager)
-        return; // it has left for a scene without screens
+        return; // it has gone to a scene without screens
     const auto expect = [](bool holds, const std::string& sentence) {
         if (!holds)
             throw Error(sentence);
@@ -106,8 +106,8 @@ void Monkey::CheckRest() {
     int count = 0;
     for (const auto& scene : game.TheApp().Scenes())
         count += CountObjects(scene->Root());
-    // Screens, and some of what is on them, come when they are first looked at. What grows on and
-    // on is never given back.
+    // Screens and some of their objects are made when first shown. Steady growth means that
+    // something is never released.
     if (count > mostObjects + FEW_OBJECTS) {
         mostObjects = count;
         expect(++timesGrown <= MOST_GROWTHS, "objects pile up: " + std::to_string(count));

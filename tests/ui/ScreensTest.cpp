@@ -30,7 +30,7 @@ TEST(Screens, MonkeyFindsNothingWrong) {
     }
 }
 
-// Whatever is chosen last wins, however quickly the choices follow each other.
+// The last choice wins, however quickly the choices follow each other.
 TEST(Screens, LastOfSeveralQuickChangesStays) {
     HeadlessGame game("Gallery");
     game.Step(1);
@@ -111,7 +111,7 @@ TEST(Popups, AnswerOnceAndMayAskAgain) {
     game.Step(1);
     EXPECT_EQ(answers.all, (std::vector<std::string>{"sell? yes", "buy? no"}));
 
-    // An answer that asks the next question: that one stays, and still waits for its own answer.
+    // If an answer asks the next question, that one stays open and waits for its own answer.
     ask("first?", [&] { popup->Setup("second?", "", "YES", "NO", {}); });
     game.Tap("confirmButton");
     game.Step(1);

@@ -5,7 +5,7 @@
 namespace Kwy {
 namespace {
 
-// What a person does who wants to know whether everything works.
+// Does what a person would do to see whether everything works.
 TEST(Showcase, AnswersToAPerson) {
     HeadlessGame game("Showcase");
 

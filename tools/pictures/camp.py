@@ -8,8 +8,8 @@ SIZE, GROUND = (600, 480), 462
 LEVELS = 5
 FLAG = 108  # its top above the roof, so that it flies over the sign on it
 
-# What the catalogue calls a building, its drawing, the colour of its flags and flowers, what it is
-# proud of, and the trees at its left and right.
+# A building's name in the catalogue, its drawing, the colour of its flags and flowers, its emblem, and
+# the trees at its left and right.
 BUILDINGS = {
     "hall": ("camp-hall", "#3F63E0", "bike", "tree", "tree"),
     "barracks": ("camp-academy", "#7C52E8", "tech", "pine", "pine"),
@@ -45,7 +45,7 @@ def flower_bed(kit, x, colour):
 
 
 def monument(kit, x, emblem):
-    """What the building stands for, in gold and on stone."""
+    """The building's emblem, in gold on a stone."""
     stone = (rect(-38, -34, 76, 34, "#8796B4", 4), rect(-38, -34, 50, 34, "#C9D1E8", 4),
              rect(-28, -46, 56, 14, "#E3E8F4", 3))
     solid = re.sub(r' (?:fill-|stroke-)?opacity="[^"]*"', "", kit.draw(f"icons/{emblem}", "#D9941A"))
@@ -86,7 +86,7 @@ def draw(kit, building, level):
         shapes += [flower_bed(kit, x, colour) for x in (84, 506)]
     if level >= LEVELS:
         shapes.append(monument(kit, 92, emblem))
-    # Nothing of the sky is left: the picture ends at the roof, or where the flag does.
+    # Without empty sky: the picture ends at the roof or at the top of the flag.
     top = round(roof - (FLAG if level >= 4 else 0))
     return svg.picture(SIZE[0], SIZE[1] - top, svg.place("\n".join(shapes), 0, -top))
 

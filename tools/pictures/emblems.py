@@ -6,7 +6,7 @@ from pictures.svg import circle, path
 SIDE = 192
 
 METALS = {tier.name: tier for tier in RARITIES}
-# Before the metals comes the colour of the road.
+# The first league, before the metals, has the colour of the road.
 ROAD = RARITIES[1]._replace(light="#C9D1E8", mid="#5A678F", dark="#222B4A", ground="#43517F")
 # Leagues without steps: metal, feathers, symbol.
 OTHERS = {"Trainee": (ROAD, 0, "helmet"), "Crown": (METALS["Master"], 3, "trophy")}

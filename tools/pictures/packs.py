@@ -37,7 +37,7 @@ def mystery_rider(kit, tier):
 
 
 def mystery_bike(rarity):
-    """The same of a bike: only what shines on its rims tells how good it is."""
+    """The outline of a bike: only the shine of its rims shows how good it is."""
     dark, shine = svg.mix(RARITIES[rarity - 1].dark, INK, 0.45), bikes.FINISHES[rarity - 1].mark
     outline = svg.COLOUR.sub(lambda found: shine if found[0] == shine else dark, bikes.whole(rarity, 3))
     return svg.place(outline, 18, 58, 276 / bikes.SIZE[0])
@@ -125,7 +125,7 @@ class Shelf:
 
 def money(shelf, icon, chest):
     """Six sizes of a heap, each with something larger to carry it in."""
-    return ([shelf.put(icon, *((x, y + 32, size) for x, y, size in FEW))],  # on the ground, as the others
+    return ([shelf.put(icon, *((x, y + 32, size) for x, y, size in FEW))],  # on the ground, like the others
             [shelf.put(icon, *HEAP)],
             [shelf.put(icon, *FULL), shelf.box("bag")],
             [shelf.put(icon, *OVERFLOWING), shelf.box(chest)],
@@ -143,7 +143,7 @@ def stamina(shelf):
 
 
 def offers(shelf):
-    """What stands in them is what they give."""
+    """Their pictures show what they give."""
     notes = shelf.put("icons/cash", (70, 196, 100), (186, 196, 100), (128, 206, 116))
     token, bottle = "goods/spin-token", "generic-booster-card-assets"
     return {

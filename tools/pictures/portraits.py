@@ -1,7 +1,7 @@
 """Draws the riders' faces from the layers in content/sprites/portrait.
 
-A dice that the rider's id has loaded draws the face; country, age, speciality and team lead the choice. It is
-thrown again for who would look like somebody else. Riders whom people know by their looks are fixed in looks.csv.
+Each face is random, with the rider's id as its seed; country, age, speciality and team guide the choice. A rider
+who would look like another gets a new one. Riders who are known by their looks are fixed in looks.csv.
 """
 import random
 
@@ -12,7 +12,7 @@ SKINS = {"pale": "#F7D3B5", "fair": "#F2C29B", "tan": "#D99A6C", "brown": "#B87A
 HAIRS = {"black": "#14161F", "brown": "#3A2A22", "chestnut": "#6B4528", "red": "#8C3B1E", "blond": "#C98F45",
          "grey": "#B0BBDA"}
 
-# How often each of the skins and of the hairs is met among the riders of a country.
+# How frequent each colour of skin and hair is among the riders of a country.
 NORTHERN = (5, 5, 1, 0.5, 0.5), (1, 3, 3, 2, 4)
 SOUTHERN = (2, 5, 4, 0.7, 0.5), (4, 5, 3, 0.7, 0.8)
 AMERICAN = (0.5, 2, 5, 3, 1.5), (6, 4, 1, 0, 0)
@@ -53,7 +53,7 @@ DIAMOND, MASTER = 5, 6
 
 
 def read_looks(content):
-    """A cell with nothing in it leaves the trait to the dice; "none" is for a chin without a beard."""
+    """An empty cell leaves the trait to chance; "none" means no beard."""
     return {row["name"]: {trait: value.replace("none", "") for trait, value in row.items()}
             for row in cells.read(content / "sprites" / "portrait" / "looks.csv")}
 
@@ -113,7 +113,7 @@ def invent(rider, throw):
 
 
 def traits(look):
-    """What one sees of a face, and how much each of it helps to know it again."""
+    """The visible traits of a face, and how much each helps to recognise it."""
     is_covered = look["top"] not in ("", "headband")
     return ((look["top"] if is_covered else look["style"], 3),
             (look["style"] if look["style"] in BEHIND else "", 2),
@@ -127,7 +127,7 @@ def difference(look, other):
 
 
 def find_look(rider, others):
-    """The first throw that gives somebody new, or the one that comes nearest to it."""
+    """The first random look that differs enough from all others, or the one that differs most."""
     best = -1
     for throw in range(40):
         look = invent(rider, throw)

@@ -235,7 +235,7 @@ MEETINGS = (
 
 
 def duel(kit, riders, meeting, size, top, scale, sun, places):
-    """Two clans race each other. `places` holds for each rider what his clan's jersey leaves open."""
+    """Two clans race each other. `places` holds x, ground, clan, crank and skin of each rider."""
     land, above, horizon, light, *clans = meeting
     view = View(kit, *size, top, scale, land)
     width = size[0] / scale
@@ -263,7 +263,7 @@ STRIP = (1284, 300)  # for the windows of events, which show at least three quar
 
 
 def star(kit, riders, land, number, skin):
-    """The star of a rider event on the roads where he is at home, and three who cannot hold him."""
+    """The star of a rider event on the roads of his country, ahead of three others."""
     view = View(kit, *STRIP, 395, 0.5, LANDS[land], "#FFE9CF" if land == "ostrana" else WHITE)
     if land == "coast":
         view.put("cloud", 300 + 60 * number, 420, 0.8).layer("sea", 620)
@@ -288,7 +288,7 @@ HUNTERS = ((700, 880, GREEN, 2, DARK_SKIN), (1030, 890, VIOLET, 8, TAN), (1360, 
 
 
 def hunt(kit, riders):
-    """A hunt for packs on a flat road, with room below it for what the window says."""
+    """A hunt for packs on a flat road, with room below it for the window's texts."""
     view = View(kit, *STRIP, 420, 0.4, VELMARRE).land(700).put("cloud", 2300, 440, 0.8)
     view.layer("crowd", 600).layer("barrier", 696).ground().add(ASPHALT)
     for x, ground, jersey, crank, skin in HUNTERS:
@@ -326,7 +326,7 @@ def bumpy(kit, riders):
 
     for left in range(0, int(STRIP[0] / 0.4), tile):
         road = svg.place(kit.draw("scene/road"), 0, 794, (1 + 6 / tile, 1))
-        pixel = round(left * view.scale) / view.scale  # or one would see where they meet
+        pixel = round(left * view.scale) / view.scale  # else one would see where they meet
         view.add(f'<g transform="translate({pixel:g} {height(left) + 40:.1f}) skewY({slope(left):.2f})">', road,
                  rect(0, 1090, tile + 6, 300, "#4D5675"), "</g>")
     for x, ground, jersey, crank, skin in HUNTERS:

@@ -1,12 +1,12 @@
 """Writes what only the local backend reads: OUT/backend.
 
 - profiles.json: how new profiles begin, by the label of their template. Everybody owns the first upgrade
-  slot of each kind and the first level of each house, whatever the catalogue calls them.
+  slot of each kind and the first level of each house, by their labels in the catalogue.
 - OUT/pack/other.json: when the game is closed for maintenance, and its oldest version that may play.
 - boards.json: the leaderboards that are always there.
 - clans.json: the clans that computer players found, and what they say in their chats.
-- talk.json: the same words in other languages.
-- gifts.json: the riders that join whoever has been there for so many days.
+- talk.json: translations of these texts.
+- gifts.json: the riders that join a player after so many days.
 - weekly_points.json: how many sprint and mountain points the best computer player wins in a race of each
   weekly event, by the id of its stage: a share of those that the first five riders get together.
 - players.json: the computer players that others race against, from the weakest team to the strongest,
@@ -43,7 +43,7 @@ def make_players(rules, leagues):
     for place, name in enumerate(names[:count]):
         share = place / (count - 1)  # 0 is the weakest
         rating = rules["weakest_team"] * (rules["strongest_team"] / rules["weakest_team"]) ** share
-        # Riders rise in value with their ids. Each team has five that stand close together.
+        # Riders get better with their ids. Each team has five that are close together in the list.
         middle = 4 + round(share * (riders - 8))
         team = draw.sample(range(middle - 3, middle + 5), 5)
         country, jersey = draw.choice(rules["countries"]), draw.randint(1, rules["jerseys"])

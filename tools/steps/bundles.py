@@ -62,7 +62,7 @@ def split(content, out):
     for kind, path, data in find_content(content, out):
         if kind == "texts":
             continue  # tables of texts have a step of their own
-        if kind in ("scenes", "templates"):  # found by their name alone, wherever they lie
+        if kind in ("scenes", "templates"):  # found by name alone, in any folder
             other = named.setdefault((kind, path.stem), path)
             if other != path:
                 raise cells.Slip(f"{kind}/{other} and {kind}/{path} have one name")
@@ -148,7 +148,7 @@ def make(content, out):
         if path.is_file() and "minimal" not in path.name:
             files.append(describe(path.stem, path.relative_to(out).as_posix(), path.read_bytes()))
             cache[path.stem] = (path.read_bytes(), files[-1])
-    # Other games to advertise: the phone asks for them when it stands in the menu.
+    # Other games to advertise: the game asks for them in the menu.
     for path in sorted((content / "promotions").glob("*")):
         write(out / "promotions" / path.name, path.read_bytes())
         files.append(describe(path.stem, f"promotions/{path.name}", path.read_bytes()))
@@ -160,7 +160,7 @@ def make(content, out):
 
 
 def write_first_start(out, cache):
-    """What is in the packs counts as downloaded, so its history must say what the backend says."""
+    """What is in the packs counts as downloaded, so their history must have the backend's versions."""
     packs = {"files": {}, "environments": {}}
     history = {}
     for name, (data, file) in sorted(cache.items()):

@@ -4,7 +4,7 @@
 - iap_packages.json: what the platform's store sells
 - settings.json, leagues_config.json
 
-What people write by hand lies in content/catalogue, one line a thing. Prices and amounts that follow a
+What is written by hand is in content/catalogue, one line for each thing. Prices and amounts that follow a
 curve come from the balance.
 """
 import json
@@ -21,7 +21,7 @@ SPECIALITIES = ("sprinter", "climber", "rouler", "barouder", "puncher", "domesti
 
 
 def item(label, properties=None, name=None, price=None, upgrade=None, produces=None):
-    """`price` is a list of alternatives, each a map of what is due together."""
+    """`price` is a list of alternatives, each a map of all that must be paid."""
     content = {"name": name or label}
     if price:
         content["price"] = price
@@ -33,7 +33,7 @@ def item(label, properties=None, name=None, price=None, upgrade=None, produces=N
 
 
 def upgrade(coins, seconds):
-    """Ending the wait costs the base times a curve over the time left, so the base stays 1."""
+    """Finishing at once costs the base price times a curve over the time left, so the base is 1."""
     return {"price": {SOFT: coins}, "speedup_price": {HARD: 1}, "duration_seconds": seconds}
 
 
@@ -143,7 +143,7 @@ def make_buildings(catalogue, figures):
 def building_upgrade(kind, level, figures):
     if level == 1:
         return None  # everybody has it
-    # New players wait for the second level of the garage.
+    # A short time, since new players wait for the second level of the garage.
     first = kind == "garage" and level == 2
     seconds = figures["first_garage_seconds"] if first else figures["building_seconds"][level - 2]
     return upgrade(figures["building_coins"][level - 2], seconds)
@@ -160,7 +160,7 @@ def production(building, level):
 
 
 def make_technologies(catalogue, figures, season_factors):
-    """A technology hangs in its tree one column to the right of those that it comes after."""
+    """In its tree a technology is one column to the right of those that it requires."""
     lines = read_rows(catalogue / "technologies.csv")
     steps = list(enumerate(zip(figures["technology_coins"], figures["technology_seconds"]), 1))
     for line in lines:
@@ -168,7 +168,7 @@ def make_technologies(catalogue, figures, season_factors):
         text = f"ID_TECH_{name.upper()}"
         parents = line.get("after", "").split()
         for level, (coins, seconds) in steps:
-            # The last level asks for one more level of the academy, as far as that goes.
+            # The last level requires one more level of the academy, up to its highest.
             academy = min(tier + (level == len(steps)), len(figures["building_coins"]) + 1)
             properties = {
                 "category": line["tree"], "parentType": name, "tier": str(tier), "level": level,
@@ -187,9 +187,9 @@ def make_technologies(catalogue, figures, season_factors):
 
 
 def benefit_value(benefit, values):
-    """Shares lie below 1. Where the game adds to skills or effects, it takes whole points.
+    """Shares are below 1. For skills and effects the game expects whole points.
 
-    The longest beginning of the name that has a value decides.
+    `values` go by beginnings of names; the longest that fits counts.
     """
     return values[max((name for name in values if benefit.startswith(name)), key=len)]
 

@@ -1,7 +1,7 @@
 """Writes the networks by which computer leaders choose their actions: OUT/networks, one file a plan.
 
 content/networks/leaders.csv has a row for each action and a column for each plan. A cell holds how much
-the leader likes the action anyway, then what a fact of the race adds when it holds fully:
+the leader likes the action in general, then what each fact of the race adds when it is fully true:
 
     3, group -8, distance 1.5       gladly in the peloton, not in a breakaway, more so far from the gate
 

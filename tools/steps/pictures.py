@@ -1,7 +1,7 @@
 """Draws the pictures that tables, catalogue and screens name: OUT/made/sprites/BUNDLE/NAME.svg.
 
-What the backend serves one by one is painted here, as the game takes only finished pictures from outside:
-OUT/pictures/NAME.png.
+Pictures that the backend serves one by one become PNG files here, since the game accepts only those from
+outside: OUT/pictures/NAME.png.
 """
 import json
 import shutil

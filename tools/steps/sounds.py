@@ -14,7 +14,7 @@ NAMES = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"]
 
 
 def pitch(note):
-    """The frequency of "A4" and its kin."""
+    """The frequency of a note such as "A4"."""
     steps = NAMES.index(note[:-1]) - 9 + 12 * (int(note[-1]) - 4)
     return 440 * 2 ** (steps / 12)
 
@@ -45,7 +45,7 @@ def horn(frequency, seconds, loudness=0.3):
 
 @lru_cache(maxsize=None)
 def brush(seconds, loudness=0.2, softness=30.0, dullness=0.0, seed=1):
-    """Air: a snare, a whoosh, a cheer. The duller, the lower."""
+    """Noise: a snare, a whoosh, a cheer."""
     source, last, samples = random.Random(seed), 0.0, []
     for i in range(int(seconds * RATE)):
         last = dullness * last + (1 - dullness) * source.uniform(-1, 1)
@@ -76,7 +76,7 @@ def mix(length, parts):
 
 
 def samples(track):
-    """Three of a kind may sound at once, so none takes more than a third of the room."""
+    """Three sounds of a kind may play at once, so each has at most a third of the volume."""
     scale = 32000 * min(1, 1 / 3 / max(max(track), -min(track)))
     return array("h", (int(sample * scale) for sample in track))
 

@@ -1,7 +1,7 @@
 """Turns the lines of content/stages/stages.csv into the tile maps that the race and the profiles read.
 
-A stage's road is drawn by its column "profile": points along the road, each a kilometre and a
-height, with what stands there.
+The column "profile" describes a stage's road: points along it, each with its kilometre, its height and
+what is there.
 
     0 5 | 7 8 | 12.5 60 climb 2 Alto Merin | 18 12 sprint Fonteverra | 26 14 cobbles 2.5 | 40 6
 
@@ -13,7 +13,7 @@ height, with what stands there.
 A kilometre has ten tiles. A light climb rises one step a tile, a hard one two. The first gate stands
 at kilometre 8 or later, and gates keep 6.6 kilometres apart, the finish included.
 
-What the other columns give is told in tools/tables/career.py.
+For the other columns see tools/tables/career.py.
 """
 import random
 from pathlib import Path
@@ -22,7 +22,7 @@ from xml.sax.saxutils import quoteattr
 import cells
 
 TILES_PER_KM = 10
-PERCENT_PER_STEP = 4.5  # how steep a rise of one step a tile is called
+PERCENT_PER_STEP = 4.5  # the gradient shown for a rise of one step a tile
 CLIMB_BEGINS = 0.3  # steps a tile; what is gentler belongs to the approach
 
 ROAD_CODES = {0: "2", 1: "4", -1: "12", 2: "6", -2: "14"}
@@ -33,7 +33,7 @@ SHORTEST_RUN, LONGEST_RUN = 6, 11  # tiles of one slope, so that the road looks 
 
 
 class Point:
-    """A point of a profile: its tile, its height and the words that say what stands there."""
+    """A point of a profile: its tile, its height and the words that say what is there."""
 
     def __init__(self, text):
         km, height, *self.words = text.split()
@@ -65,7 +65,7 @@ def kilometres(stage):
 
 
 def roughen(points, dice):
-    """Adds what no line of a table tells: a real road never rises or lies as evenly as drawn."""
+    """Adds small bumps, since a real road is never as even as its line in the table."""
     if points[-1].tile - points[0].tile < 2 * LONGEST_RUN:
         return points
     if len(points) > 2:
@@ -94,7 +94,7 @@ def lay_road(points, dice):
             rise = start.height + part * (end.height - start.height) - height
             slope = max(-2, min(2, round(rise / run)))
             if run == left and end.kind == "climb":
-                slope = max(1, slope)  # an arch on a summit stands at the end of a climb
+                slope = max(1, slope)  # an arch on a summit is at the end of a climb
             elif run == left and end.kind == "sprint":
                 slope = 0
             last = slopes[-1] if slopes else 0
@@ -156,7 +156,7 @@ def tile_map(stage):
         objects.append(map_object(len(objects) + 1, point.name(), point.tile, properties))
 
     width = len(codes)
-    # Each row but the last ends with a comma. So the gates' row does, which puts the finish on the
+    # Each row but the last ends with a comma, so also that of the gates: the finish is then on the
     # last tile.
     rows = [codes, [str(gate) for gate in gates], ["0"] * width]
     data = ",\n".join(",".join(row) for row in rows)

@@ -4,8 +4,8 @@ A table is a list of rows, a row maps columns to texts. It comes from content/ta
 the numbers follow a curve, from a module in tools/tables with `make(content, balance)`, which returns
 the rows by name of the table.
 
-In a CSV file a cell with nothing in it is a column that the row does not have. A text that is empty on
-purpose is written as two quote characters.
+An empty cell of a CSV file means that the row does not have that column. A text that is empty on purpose
+is written as two quote characters.
 """
 import importlib
 import json
@@ -59,7 +59,7 @@ def make_tables(content):
 
 def make(content: Path, out: Path):
     target = out / "tables"
-    shutil.rmtree(target, ignore_errors=True)  # or a table that is gone would stay
+    shutil.rmtree(target, ignore_errors=True)  # or a removed table would stay
     target.mkdir(parents=True)
     for name, rows in make_tables(content).items():
         texts = [{column: as_text(cell) for column, cell in row.items()} for row in rows]

@@ -14,7 +14,7 @@ PLACEHOLDER = re.compile(r"{\d}")
 
 
 def read_greetings(content):
-    """What is said when a rider joins: the lines of the speciality, in turn."""
+    """The messages when a rider joins: those of his speciality, in turn."""
     lines = cells.read(content / "texts" / "greetings.csv")
     for rider in cells.read(content / "tables" / "cyclists.csv"):
         fitting = [line for line in lines if line["speciality"] == rider["speciality"]]
@@ -35,7 +35,7 @@ def translated(text_id, row, language):
     english, text = row["English"], row.get(language, row["English"])
     if sorted(PLACEHOLDER.findall(text)) != sorted(PLACEHOLDER.findall(english)):
         raise cells.Slip(f"{text.place}: {text_id} has other placeholders than the English text")
-    # Buttons and headings get their capitals here and nowhere else. A letter alone is neither.
+    # Capitals of buttons and headings come from these texts alone. A single letter doesn't count.
     if len(text) != 1 and text.isupper() != english.isupper():
         raise cells.Slip(f"{text.place}: {text_id} is not written in capitals like the English text")
     return text

@@ -48,7 +48,7 @@ def make_upgrades(figures):
                 } | {f"a{skill}{road}": bonus for skill in range(1, 7) for road in "fm"}
 
 
-BEST_PAID = 3  # rarity; above it the cheapest pack would cost less than its parts bring
+BEST_PAID = 3  # rarity; better parts pay no more, or the cheapest pack would cost less than its parts bring
 
 
 def make_exchange(season_factors):

@@ -42,7 +42,7 @@ def finish(stage):
 
 
 def objectives(stage):
-    """A tier that asks for points must write a place of 0, or any finish would win its star."""
+    """A star for points needs the place 0, or any finish would win it."""
     row = {}
     for tier, text in zip(TIERS, stage["stars"].split(";")):
         what, amount = text.split()
@@ -77,7 +77,7 @@ def etape(stage, competition, number, count, figures):
         "s_city": stage["start"], "e_city": stage["finish"], "playpass_cost": figures["stamina"],
         "dist": stages.kilometres(stage), "mode": MODES.get(kind, ROAD_STAGE), "finish": finish(stage),
         "map": stages.map_name(stage), "env": stage["environment"], "weather": WEATHERS[stage["weather"]],
-        # A new team fits the opening race as it is.
+        # A new player's team fits the first race as it is.
         "cbr1": 30 if place == 0 else 40, "cbr2": 70, "csb1": 1, "csb2": 1.05, "csb3": 1.18, "ceb1": 1, "ceb2": 1.05, "ceb3": 1.1,
     }
     if kind in MODES:
@@ -98,8 +98,8 @@ def competition_row(competition, figures):
     row = {column: cell for column, cell in competition.items() if column != "teams"}
     # Without a picture of its own the race shows its kind of stage.
     row |= {"active": 1, "lo_bu": "logos-default-gfx", "image": "", "i_bundle": "maps-default-gfx"}
-    # Teams rise in strength with their ids, and while nobody wears a jersey they start in this order. The
-    # strongest stand behind the middle: in front they would get away each time, at the end never.
+    # Teams get stronger with their ids, and start in this order until somebody wears a jersey. The
+    # strongest start behind the middle: from the front they would always get away, from the end never.
     teams = list(range(first, last + 1))
     weakest = len(teams) * 6 // 20
     for slot, team in enumerate(teams[weakest:] + teams[:weakest], 1):
@@ -112,7 +112,7 @@ def competition_row(competition, figures):
 
 
 def make(content: Path, balance):
-    """The rows of each table, in order. Cells that are there and empty are empty texts."""
+    """The rows of each table, in order. Columns with an empty value are empty texts."""
     figures = balance["career"]
     competitions = cells.read(content / "stages" / "competitions.csv")
     lines = stages.read_stages(content)

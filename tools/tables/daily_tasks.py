@@ -1,7 +1,7 @@
 """Makes the tables "daily_tasks", which changes with the day, and "rewards_config"."""
 
-# Seven kinds of day. Levels and days take them in turn, so no two mornings are alike, even for somebody who
-# stays on his level. Before a player may enter events and duels he has days of his own.
+# Seven kinds of day. Levels and days take them in turn, so each day differs from the last one, even for a player
+# who stays on his level. Before he may enter events and duels he has other kinds of day.
 FIRST_DAYS = (
     {"career": 3, "soft": 300, "train": 1, "stamina": 12},
     {"career": 2, "bike": 3, "train": 2, "spin": 1},
@@ -20,7 +20,7 @@ DAYS = (
     {"career": 2, "daily": 1, "multi": 1, "train": 3, "spin": 1},
     {"career": 3, "win_c": 2, "boost": 1, "bike": 6, "stamina": 16},
 )
-PAYERS_DO = 1.5  # times as much, for the better rewards of the next season
+PAYERS_DO = 1.5  # times as much, for the rewards of the next season
 
 COINS, EXPERIENCE, PARTS, CASH, ALL = range(5)
 PAYS = {"career": COINS, "stamina": COINS, "bike": COINS, "daily": COINS, "soft": PARTS, "spin": PARTS,
@@ -44,7 +44,7 @@ def lesson_reward_id(figures):
 def rewards(figures):
     rows = []
     for season, factor in enumerate(figures["coin_factors"]):
-        # Levels run ahead of whoever is slow, so only the first ones pay coins: later seasons are worth too many.
+        # A slow player's level is ahead of his season, and later seasons pay too many coins: so only the first pay any.
         coins = round(figures["task_coins"] * factor) if season == 0 else 0
         for pays, reward in ((COINS, {"soft": coins} if coins else {"bike": 2 + season, "xp": 1 + season}),
                              (EXPERIENCE, {"soft": coins // 2, "xp": 3 + season}),
@@ -58,7 +58,7 @@ def rewards(figures):
 
 def tasks(figures, turn):
     """What the players of each level do on one kind of day."""
-    # The lesson about tasks pays what the first row names for training. Nobody is on level 0.
+    # The first row is for the lesson about tasks, which pays its reward for training. Nobody is on level 0.
     rows = [{"id": 1, "date_begin": 0, "lvl": 0, "payr": 0, "train_r": lesson_reward_id(figures)}]
     for payer in (0, 1):
         for level in range(1, figures["levels"] + 2):

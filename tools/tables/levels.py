@@ -4,7 +4,7 @@
 def make(content, balance):
     figures = balance["levels"]
     square, linear = figures["experience"]
-    first, step = figures["first_coins"]  # or a new player would hardly see them beside what a race pays
+    first, step = figures["first_coins"]  # else the first levels would pay little beside a race
     rows = []
     for level in range(1, figures["count"] + 1):
         row = {"level": level, "points_req": square * level ** 2 + linear * level,

@@ -1,9 +1,9 @@
 """Makes the table "cyclist_events_stages" from the lines of content/stages/stars.csv.
 
 A star is one line: who rides along, in which land his picture shows him, and on which five stages of the
-career, each with its objective. From stage to stage he rides better. Each stage leaves a rider whom it suits, a
-better one each time; the star himself stays with who brings him to the end. In the first stage anybody may help
-him. Each further one may ask for a better rarity, up to two below his.
+career, each with its objective. He gets better from stage to stage. Each stage brings the player a rider who suits
+it, a better one each time, and the last stage the star himself. In the first stage any rider may help him; later ones
+may require a better rarity, up to two below his.
 """
 import cells
 from tables import career
@@ -29,7 +29,7 @@ def objective(text):
 
 
 def helpers(riders, star, rarity, kinds):
-    """Who stays after each stage: of the wanted kind, never as rare as the star, and others for each event."""
+    """The rider that each stage brings: of the wanted kind, less rare than the star, and different in each event."""
     kept = []
     for number, kind in enumerate(kinds[:-1], 1):
         fitting = [row["cyclist_id"] for row in riders

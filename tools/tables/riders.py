@@ -2,9 +2,9 @@
 skills of the computer's riders.
 
 A new rider is one line: who it is, its speciality and its rarity. Skills follow from these two. Within a
-rarity riders get a little better with their ids, so that there is always somebody to look forward to.
-Whoever has a 0 in the column shop_visible cannot be bought: he is won on the road, or a present for
-faithful players.
+rarity riders get a little better with their ids, so that there is always a better one to hope for. A rider
+with a 0 in the column shop_visible cannot be bought: he is won in races, or a present for faithful
+players.
 """
 import cells
 
@@ -44,7 +44,7 @@ def read(content):
 
 
 def complete(riders, figures):
-    """Where a rider stands among those of the same rarity moves skills and price up or down a little."""
+    """A rider's place among those of the same rarity changes his skills and price a little."""
     by_rarity = {}
     for rider in riders:
         by_rarity.setdefault(int(rider["league"]), []).append(rider)
@@ -61,7 +61,7 @@ def complete(riders, figures):
 def make(content, balance):
     riders = read(content)
     complete(riders, balance["riders"])
-    # The first of a team leads it, so the strongest come first, after those that fill up short teams.
+    # The first rider of a team leads it, so the strongest come first, after those that fill up short teams.
     riders = riders[:FIRST_TEAM] + riders[:FIRST_TEAM - 1:-1]
     for rider, look in zip(riders, portraits.find_looks(riders, portraits.read_looks(content))):
         rider["skin"] = portraits.SKINS[look["skin"]]

@@ -12,8 +12,8 @@
 
 #include <algorithm>
 
-// The gallery's pages of cards and lists. What they show stands in their files, since the gallery
-// needs no table.
+// The gallery's pages of cards and lists. What they show is in their files, since the gallery needs
+// no table.
 namespace Kwy {
 namespace {
 
@@ -207,7 +207,7 @@ private:
                        if (size == 0)
                            Say("No clan rides here yet.");
                    }));
-        // The list tells nobody of a failure; whoever owns the service knows.
+        // The list does not report a failure, so it is said here.
         if (clans->fails)
             AfterReal(0.5, Bind([this] {
                           waiting->SetActive(false);

@@ -35,7 +35,7 @@ Preferences& Kept() {
     return *Phone::Current().preferences;
 }
 
-// Amounts are final: no career stands behind these wheels. The names are those of the device.
+// Amounts are final: these wheels know no career. The names are those of the device.
 WoFRewardKwy MakeReward(int order, const std::string& name, int quantity, float probability) {
     WoFRewardKwy reward(order, name, quantity, probability, true);
     reward.IsSpinToken = name == SPIN_TOKEN_PROPERTY_NAME;

@@ -8,11 +8,11 @@
 // The other ways to race, on buttons of the hub that unfold below the career.
 namespace Kwy {
 
-// A way that opens with the player's level. Until then its plate is grey, with a lock and the
-// level; afterwards a badge counts what waits there.
+// The button of a way to race that needs a level. Until then it is grey, with a lock and the level;
+// afterwards a badge counts what waits there.
 class LevelLockedButton : public Component {
 public:
-    int WaitingNow() const; // 0 while it is locked, and for whoever is still being taught
+    int WaitingNow() const; // 0 while it is locked, and during the first lessons
 
 protected:
     void Wire(Wiring& w) override;

@@ -83,7 +83,7 @@ void MainScreen::OnEnable() {
         TappedRaceButton();
 }
 
-// Nobody waits for them at the start, and without them all riders are weaker.
+// The start does not wait for bikes, and without them all riders are weaker.
 static void TellOfMissingBikes() {
     if (BikeManager::Instance().BikesDataList().empty())
         OrbituneManager::Instance().OnServerErrorException("Bike relation loading error");
@@ -136,7 +136,7 @@ void MainScreen::GoToCurrentCareerStep() {
         SideMenu("Career");
 }
 
-// Only whoever has not come far yet needs to be shown where the career is.
+// Only beginners need to be shown where the career is.
 bool MainScreen::ShouldSeeHandPointingCareerWhenIdle() const {
     const GameDataManager& data = GameDataManager::Instance();
     if (!data.isDynamicDataLoaded)

@@ -10,7 +10,7 @@ class MainScreen : public AbstractScreen {
 public:
     Ref<AbstractScreen> CustomPrevScreen() override; // asks whether to leave the game
 
-    void CheckNotifications(); // counts its badges anew
+    void CheckNotifications(); // counts its badges again
     void GoToCurrentCareerStep();
     void TappedRaceButton(); // unfolds the other ways to race, or folds them
     bool IsRacesButtonsOpened() const { return racesButtonsOpened; }
@@ -30,7 +30,7 @@ private:
     void OpenTeam();
     void ReadNews();
     bool HasOtherRaces() const;
-    bool FoldAll(); // whatever the player has unfolded over the hub; false: nothing was open
+    bool FoldAll(); // closes what the player has opened over the hub; false: nothing was open
 
     Ref<Object> bgBig, bgSmall, buttonsParent, labelRaceOpened, labelRaceClosed;
     Ref<Object> careerButtonGlow, eventsButtonGlow, newsButton;

@@ -84,8 +84,7 @@ void OptionsScreen::TransitionIn() {
     RefreshLoggedState();
 }
 
-// Switches. Each is seen and heard at once, and each sound that a switch turns off is no more
-// heard.
+// Switches. Each is seen and heard at once, and the sounds that a switch turns off stop at once.
 
 void OptionsScreen::ToggleSFX() {
     SoundManager& sounds = SoundManager::Instance();
@@ -181,7 +180,7 @@ void OptionsScreen::ConnectFacebook() {
         Bind([this](ErrorPtr error) {
             if (IsA<Larkvane::Authentication::AuthenticationCanceled>(error)) {
                 RefreshLoggedState();
-                return; // nothing went wrong: the player has thought better of it
+                return; // no error: the player has changed his mind
             }
             if (const auto menu = KWYScreenManager::Instance())
                 menu->ShowServerErrorPopup();
@@ -203,7 +202,7 @@ void OptionsScreen::SetAppleButton() {
     AppleButtonLogout->SetActive(isLinked);
 }
 
-// Whoever has taken it back in his phone's settings can sign in again here.
+// A sign-in that was revoked in the phone's settings can be done again here.
 void OptionsScreen::CheckCredentialStatus() {
     using UserState = AppleSignIn::UserState;
     const auto user = Larkvane::Authentication::AppleCredentialsProvider::User();

@@ -6,7 +6,7 @@ namespace Kwy {
 
 class SliderButton;
 
-// The options: what is heard, the team's name, and the ways to whoever helps.
+// The options: sound, notifications, the team's name, logins, and the ways to news and help.
 class OptionsScreen : public AbstractScreen {
 public:
     void TransitionIn() override;

@@ -122,7 +122,7 @@ void PlayerDetailsScreen::SetupLevel() {
     progressBarFill->fill = state.LevelProgress();
 }
 
-// From the top level down, made once and then filled anew.
+// From the top level down, made once and then refilled.
 Task PlayerDetailsScreen::SetupLevels() {
     const int own = PlayerState().Level();
     const int levels = int(GameDataManager::Instance().LevelStaticData.RewardsForLevels.size());

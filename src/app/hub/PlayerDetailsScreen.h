@@ -31,7 +31,7 @@ private:
 };
 
 // The player himself: his team and what its riders have won, and on a second page all levels with
-// their rewards. It reads everything anew each time it comes in.
+// their rewards. It reads everything again each time it appears.
 class PlayerDetailsScreen : public AbstractScreen {
 public:
     void TransitionIn() override;

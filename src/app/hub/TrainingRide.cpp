@@ -13,7 +13,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(TrainingRide);
 
-constexpr float UNSEEN = 200; // how far beyond the edge nothing of a rider shows
+constexpr float UNSEEN = 200; // so far beyond the edge a rider is out of sight
 
 void TrainingRide::Wire(Wiring& w) {
     WIRE(riders);
@@ -34,7 +34,7 @@ void TrainingRide::OnEnable() {
     isDressed = false; // he may have chosen another jersey meanwhile
 }
 
-// The player's data may still be on its way when the hub stands.
+// The player's data may still be on its way when the hub opens.
 void TrainingRide::Dress() {
     if (isDressed || !GameDataManager::Instance().isDynamicDataLoaded)
         return;

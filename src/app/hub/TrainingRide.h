@@ -7,8 +7,8 @@ namespace Kwy {
 
 class RiderPicture;
 
-// The player's riders train in front of the camp. They come riding into the picture, and whoever
-// has left it comes back on its other side, so the group keeps its order on every screen.
+// The player's riders train in front of the camp. They ride into the picture, and one who leaves it
+// comes back on the other side, so the group keeps its order on every screen.
 class TrainingRide : public Component {
 protected:
     void Wire(Wiring& w) override;

@@ -16,21 +16,21 @@ class Server;
 struct BackendPlace {
     std::string address;        // "https://backend.example.com"
     std::string applicationKey; // names this game there
-    std::string maintenance;    // the folder of the maintenance file; none: one of the backend
-    std::string cacheFolder;    // for what can be downloaded again; none: the phone's
-    bool isShared = false;      // with other phones of the player
+    std::string maintenance;    // the folder of the maintenance file; empty: the backend's own
+    std::string cacheFolder;    // for what can be downloaded again; empty: the phone's
+    bool isShared = false;      // other phones of the player reach it, too
 };
 
 // Points this run's client at a backend. An ArgumentError unless the addresses are https, or http
-// on this very machine. The log may tell of all that it says and hears, without secrets.
+// on this very machine. With `tellsAll` the log shows every exchange, without secrets.
 void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheFolder,
                             bool tellsAll = false);
 
-// The backend that the game brings along, for whoever plays without another one.
+// The backend that the game brings along, used when the settings name no other one.
 class HomeBackend {
 public:
-    // Progress lies in the database file; without one it ends with this object. Port 0 takes the
-    // one of last time, or else a free one. From any thread.
+    // Progress is in the database file; without one it ends with this object. Port 0 takes the one
+    // of last time, or else a free one. From any thread.
     HomeBackend(std::string applicationKey, std::string database, int port = 0,
                 std::string language = "");
     ~HomeBackend();
@@ -39,7 +39,7 @@ public:
     static std::string ShippedContent();   // the folder with all that it serves
 
     BackendPlace Place() const;
-    // Proves to this backend who somebody is: "facebook/USER".
+    // Proves an identity to this backend: "facebook/USER".
     std::string Sign(const std::string& identity) const;
     bool IsNew() const; // knows nobody yet: its file was missing, or damaged and set aside
     void Wait();        // until the process is ended

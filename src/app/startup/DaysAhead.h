@@ -10,8 +10,8 @@ void Set(int days);
 void BeginAt(DateTime moment); // in place of today; the clock goes on from there
 DateTime UtcNow();             // from any thread
 
-// Before the game starts: a progress of its own, since nobody's real game lives in the future. The
-// first time it begins as a copy of that.
+// Before the game starts: keeps its progress apart from the real one, so that no future date gets
+// in there. The first time it begins as a copy.
 void UseOwnProgress();
 
 } // namespace Kwy::DaysAhead

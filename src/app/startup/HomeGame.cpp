@@ -19,8 +19,8 @@ using Progress = HomeGame::Progress;
 
 static const PerRun<bool> beginsAnew;
 
-// Begins the game anew for whoever comes back after long. A race goes on where its rider has left
-// it, so his new day begins after that.
+// Begins the game anew when the player comes back after a long time. A race goes on where its rider
+// has left it, so his new day begins after that.
 class LongSleep : public Component {
 protected:
     void OnUpdate() override { BeginAnewIfDue(); }

@@ -14,18 +14,18 @@ class Window;
 class HomeGame {
 public:
     enum class Progress {
-        LASTS, // in the folders of whoever plays
+        LASTS, // in the folders of the user
         ENDS   // with this object, as that of the tour
     };
-    // Without a window nobody sees it. The window must outlive it. Where progress lasts, the phone
-    // speaks the language of this machine.
+    // The window may be null, and must outlive the game. Where progress lasts, the phone speaks the
+    // language of this machine.
     HomeGame(Window* window, Progress progress, const std::string& language = "English");
     ~HomeGame();
 
     App& TheApp() { return app; }
 
-    // Whoever comes back after half an hour wants the game as after a start, not the pages, lists
-    // and login of another day. Then this one has quit, and the next one takes its place.
+    // True when it has quit to start afresh, after half an hour in the background or a day of
+    // running. The caller then makes the next one.
     bool BeginsAnew() const;
 
 private:

@@ -17,7 +17,7 @@ public:
     std::string DisplayableDescriptionLocalizationID; // what the player reads meanwhile
 
     float LoadingProgress() const { return isReady ? 1 : 0; }
-    // Runs the step; whoever wants to wait for its end waits for the handle.
+    // Runs the step. To wait for its end, wait for the handle.
     TaskHandle Begin(Success onSuccess, Failure onFail);
 
 protected:

@@ -119,7 +119,7 @@ Task AdditionalStaticDataFromBundlesLoading::LoadingProcess(Success, Failure) {
     co_await NextFrame();
 }
 
-// A table that cannot be read ends the task here, and the loader begins anew.
+// A table that cannot be read ends the task here, and the loader begins again.
 Task StaticDataLoading::LoadingProcess(Success, Failure) {
     GameDataManager::Instance().Load();
     co_await NextFrame();

@@ -9,8 +9,8 @@
 namespace Kwy {
 
 // The social network of this machine: a sheet asks the player which of two invented people he is.
-// `vouch` gives the proof that the backend asks for; an empty one means that nobody here can vouch
-// for him there.
+// `vouch` gives the proof that the backend asks for, or an empty text where it cannot: then nobody
+// can log in.
 using Vouch = std::function<std::string(const std::string& identity)>; // "facebook/USER"
 std::shared_ptr<SocialNetwork> MakeLocalSocialNetwork(Phone& phone, Vouch vouch);
 

@@ -57,7 +57,7 @@ void LoginScreen::OnCreate() {
     }
 }
 
-// A name that the game has made up steps aside for his own.
+// An invented name is cleared to make room for his own.
 void LoginScreen::OnUpdate() {
     if (!field->HasFocus() || std::exchange(hasBegun, true) ||
         field->text != PlayerProfile::Instance().GetDefaultTeamName())
@@ -81,7 +81,7 @@ void LoginScreen::OnServerError(const std::optional<std::string>& text) {
     StartPopups::ShowError(text ? "error: " + *text : "", Bind([this] { ValidateTeamName(); }));
 }
 
-// An answer counts only for the name that still stands in the field.
+// An answer counts only for the name that is still in the field.
 void LoginScreen::ValidateTeamName() {
     field->text = UpperCase(field->text);
     const std::string name = Trim(field->text);

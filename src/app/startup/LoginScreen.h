@@ -19,7 +19,7 @@ class LoginScreen : public Component {
 public:
     void ValidateTeamName();
     void OnTeamNameValidated(bool isAvailable);
-    void ContinueWithoutFacebookScreen(); // takes the name and starts the game anew
+    void ContinueWithoutFacebookScreen(); // takes the name and restarts the game
     void CancelNameChangeTapped();
     void GoToTeamNameScreen();
     void OnContinueClick();
@@ -47,8 +47,8 @@ private:
     PicturePtr InputFieldRed, InputFieldGreen, InputFieldWhite;
     Color ConfirmColor, ConfirmGreyColor; // of the button's caption
     Color TeamNameCorrectColor, TeamNameWrongColor, TeamNameInitialColor;
-    std::string lastName;  // that was asked about
-    bool hasBegun = false; // to type
+    std::string lastName;  // last sent to the backend
+    bool hasBegun = false; // typing
 };
 
 } // namespace Kwy

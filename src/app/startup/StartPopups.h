@@ -8,8 +8,8 @@
 // The two popups that every part of the start may need.
 namespace Kwy::StartPopups {
 
-// "FLAT TYRE" with a line that says why, or that the phone is full: then it refuses whatever a
-// start has to write. Closing it tries again. False where the scene has none.
+// The popup for errors, with a line that says why; on a full phone the popup below instead. Closing
+// it tries again. False where the scene has none.
 bool ShowError(const std::string& reason, Callback<> tryAgain);
 bool ShowFullPhone(std::uint64_t needed, std::uint64_t left, Callback<> tryAgain); // in bytes
 void ShowConnectionLost(bool isLost);

@@ -45,7 +45,7 @@ constexpr float RIDER_FRAME_RATE = 12;
 // Each answer of the backend costs the rest of a frame, and a start waits for a dozen of them.
 constexpr int LOADING_FRAME_RATE = 240;
 
-// A table that is broken for good would begin the start anew for ever.
+// With a table that is broken for good, the start would begin again for ever.
 constexpr int RESTARTS_IN_A_ROW = 3;
 struct Restarts {
     std::string reason;
@@ -223,7 +223,7 @@ void StartSceneLoader::OnConnectionRestored() {
 // --- The end
 
 void StartSceneLoader::OnLoadingDone() {
-    if (CurrentBehavior()) // one has broken off; the next frame begins anew
+    if (CurrentBehavior()) // a step has failed; the next frame begins again
         return;
     *restarts = {};
     const PlayerProfile& player = PlayerProfile::Instance();

@@ -15,7 +15,7 @@ class RiderPicture;
 
 namespace Kwy::Loaders {
 
-// The loader of the first scene: shows how far the start has come, begins anew when it hangs, and
+// The loader of the first scene: shows how far the start has come, begins again when it hangs, and
 // leads into the menu.
 class StartSceneLoader : public Loader {
 public:
@@ -50,7 +50,7 @@ private:
     Ref<Object> downloadPanel;
     Ref<DownloadAssetsModalController> downloadController;
     Ref<OrbituneBundleSceneLoader> loginSceneLoader, mainMenuSceneLoader;
-    Ref<RiderPicture> rider; // who paints the bar
+    Ref<RiderPicture> rider; // rides on the loading bar
     int progressStep = -1;
     float timeoutTimer = 40;  // seconds without any progress
     int downloadProgress = 0; // percent

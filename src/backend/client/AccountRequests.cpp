@@ -193,7 +193,7 @@ public:
                 .WithQueryStringParameter(fieldName.Value(), fieldValue)
                 .BuildFullUrl());
     }
-    // The relation stands in the body, not in the path.
+    // The relation is in the body, not in the path.
     Edit PrepareUpdateRelationElementRequest(const std::string& relationId,
                                              const RelationField& fieldName,
                                              const std::string& fieldValue,

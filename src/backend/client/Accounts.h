@@ -6,7 +6,7 @@
 
 #include <memory>
 
-// What the login flow does with accounts. None of it throws: the outcome stands in the objects.
+// What the login flow does with accounts. None of it throws: the outcome is in the objects.
 namespace Larkvane::Orbitune::Services {
 
 class IAccountRequestFactory;
@@ -73,7 +73,7 @@ public:
     virtual ::Kwy::ErrorPtr MergeError() const = 0;
 };
 
-// That the player must choose.
+// The player must choose one.
 class ManualMergeRequired : public ::Kwy::Error {
 public:
     ManualMergeRequired() : Error("The player has to choose between two accounts") {}

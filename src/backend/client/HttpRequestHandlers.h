@@ -10,7 +10,7 @@ public:
     HandlerPtr CreateHttpRequestHandler() override;
 };
 
-// For files that lie elsewhere.
+// For files that are elsewhere.
 class ExternalHttpRequestHandlerFactory : public IHttpRequestHandlerFactory {
 public:
     HandlerPtr CreateHttpRequestHandler() override;

@@ -34,7 +34,7 @@ public:
 };
 
 // One exchange with a server. It carries a request there and its answer back and knows nothing of
-// sessions or retries: whoever tries again sends a copy.
+// sessions or retries: another try sends a copy.
 class IHttpRequestHandler {
 public:
     virtual ~IHttpRequestHandler() = default;

@@ -67,7 +67,7 @@ std::string S3MaintenanceInfoProvider::CreateNonCachedAddress() {
 }
 
 Task S3MaintenanceInfoProvider::GetInfo() {
-    const auto keep = shared_from_this(); // the client may be configured anew meanwhile
+    const auto keep = shared_from_this(); // the client may be reconfigured meanwhile
     error = nullptr;
     info.reset();
     const auto request = downloads->PrepareDownloadTextRequest(CreateNonCachedAddress());

@@ -29,7 +29,7 @@ Task RequestCore::Perform(std::shared_ptr<const void>) {
 }
 
 Task RequestCore::SendRequest(HandlerPtr exchange) {
-    // Held, since the client may be configured anew while somebody logs in.
+    // Held, since the client may be reconfigured while somebody logs in.
     const std::shared_ptr<ISessionProvider> sessions = Registry::SessionProvider.Shared();
     if (requireSession)
         co_await sessions->InjectSession(exchange);
@@ -54,7 +54,7 @@ bool IsSafelyRetryableError(const IHttpRequestHandler& exchange) {
     return status == NO_ANSWER || status > LAST_CLIENT_ERROR;
 }
 
-// While an answer was under way, another request may have logged in anew.
+// While an answer was under way, another request may have logged in again.
 bool CameWith(const std::shared_ptr<const Session>& session, const IHttpRequestHandler& exchange) {
     const std::string* sent = exchange.RequestHeaders.Find(HttpConstants::AuthorizationHeader);
     return session && sent && *sent == session->Id;
@@ -63,7 +63,7 @@ bool CameWith(const std::shared_ptr<const Session>& session, const IHttpRequestH
 } // namespace
 
 // Without an answer, or from a server in trouble, the same request goes again. A refusal may mean
-// that the session has ended: then the next try logs in anew.
+// that the session has ended: then the next try logs in again.
 Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetries) {
     while (!isAborted && !error) {
         if (exchange->IsAnswerTooLong())

@@ -11,7 +11,7 @@
 namespace Larkvane::Orbitune::Services {
 
 // What every call to the backend has in common: the session, the log, the retries and the check of
-// a refusal. It ends by letting its kind read the answer.
+// a refusal. In the end the derived class reads the answer.
 class RequestCore {
 public:
     virtual ~RequestCore() = default;

@@ -119,7 +119,7 @@ using TransactionSlot = Slot<ITransactionRequestFactory<T>>;
 class Registry {
 public:
     // Set the settings first. The server identifier only names the maintenance file. Configuring
-    // anew replaces everything, the session included.
+    // again replaces everything, the session included.
     static void Configure(const std::string& serverIdentifier,
                           const std::string& fileCacheDirectory,
                           std::shared_ptr<ISessionProvider> sessionProvider = nullptr,

@@ -60,7 +60,7 @@ public:
     PrepareGetResourcesRequest(const std::shared_ptr<Criteria>& criteria) = 0;
 };
 
-// Files that lie elsewhere. No session, no retry.
+// Files that are elsewhere. No session, no retry.
 class IExternalDownloadRequestFactory {
 public:
     virtual ~IExternalDownloadRequestFactory() = default;

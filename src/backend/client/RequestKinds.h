@@ -98,7 +98,7 @@ private:
     Converter converter;
 };
 
-// Makes something. An answer that comes later is followed to where the new entity lies.
+// Makes something. An answer that comes later is followed to where the new entity is.
 template <typename T>
 class CreateRequest : public PlatformRequest<T> {
 public:

@@ -16,7 +16,7 @@ namespace {
 constexpr const char* CHANNEL = "session";
 }
 
-// Each task holds its provider, since the client may be configured anew meanwhile.
+// Each task holds its provider, since the client may be reconfigured meanwhile.
 Task SessionProvider::CreateSession() {
     const auto keep = shared_from_this();
     if (!loginData) {

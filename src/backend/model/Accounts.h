@@ -27,7 +27,7 @@ struct Account : Entity {
     void Members(Fields& f) override;
 };
 
-// That an account may be opened by an identity elsewhere.
+// Lets an identity elsewhere open an account.
 struct AccountOAuth : Entity {
     OptionalText ApplicationId, UserName;
     const OAuthProvider* Provider = nullptr;

@@ -7,7 +7,7 @@ const Value& BaseResource::GetValueFromProperties(std::string_view key) const {
     return Properties ? (*Properties)[key] : NONE;
 }
 
-// A resource knows its type from its kind, so the base writes it and does not read it.
+// Constructors set the type, so the base writes it and does not read it.
 void BaseResource::Members(Fields& f) {
     Entity::Members(f);
     f.Text("description", Description);

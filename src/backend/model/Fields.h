@@ -34,13 +34,13 @@ public:
     bool IsReading() const { return !writing; }
 
     void Text(std::string_view key, OptionalText& field); // null is none, others are an error
-    void LenientText(std::string_view key, OptionalText& field); // whatever is no text is none
+    void LenientText(std::string_view key, OptionalText& field); // anything but a text is none
     void Date(std::string_view key, std::optional<::Kwy::DateTime>& field);
     void Date(std::string_view key, ::Kwy::DateTime& field); // read only
     void DateOrNull(std::string_view key, std::optional<::Kwy::DateTime>& field);
     void Map(std::string_view key, std::optional<Value>& field); // an object or null
     void LenientMap(std::string_view key,
-                    std::optional<Value>& field);                // whatever is no object is none
+                    std::optional<Value>& field);                // anything but an object is none
     void Any(std::string_view key, std::optional<Value>& field); // null is none
 
     // Numbers and flags convert from each other and from texts; null is 0. Optional ones are

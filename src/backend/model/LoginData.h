@@ -34,7 +34,7 @@ public:
 };
 using LoginDataPtr = std::shared_ptr<LoginData>;
 
-// A guest: the backend has made up both.
+// A guest. The backend makes up address and password.
 class EmailPasswordLoginData : public LoginData {
 public:
     EmailPasswordLoginData(OptionalText emailAddress, OptionalText password,
@@ -56,7 +56,7 @@ public:
 
     Value ToDictionary() const override;
     std::vector<OptionalText> Secrets() const override { return {AccessToken}; }
-    bool operator==(const MobileOAuthLoginData& other) const; // whatever the application
+    bool operator==(const MobileOAuthLoginData& other) const; // the application may differ
 };
 
 } // namespace Larkvane::Orbitune

@@ -40,7 +40,7 @@ ReelWindowResult ReelWindowResultHelper::ToReelWindowResult(const Value& diction
 SpinResult SpinResultHelper::ToObject(const Value& dictionary) {
     SpinResult result;
     for (const Value& win : dictionary.At("WinResults").At("AllWinResults").Items()) {
-        win.At("HitSymbols").ToInt(); // must be right, though nobody keeps it
+        win.At("HitSymbols").ToInt(); // only checked, not kept
         result.WinResults.AllWinResults.push_back(
             {TextOrNone(win.At("PayLineId")), win.At("Reward").ToInt()});
     }

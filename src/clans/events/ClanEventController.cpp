@@ -91,7 +91,7 @@ protected:
     }
 
 private:
-    // That of the social network, for whoever has linked it.
+    // The one from the social network, if the member has linked it.
     void ShowPicture(const std::string& id) {
         picture->sprite = nobody;
         FacebookManager::Instance().LoadProfilePictureWithoutFacebookAPI(
@@ -105,7 +105,7 @@ private:
     Ref<Text> rank, name, points;
     Ref<Image> flag, picture;
     Color ownColor, plainColor;
-    PicturePtr nobody; // for whoever shows none
+    PicturePtr nobody; // for players without one
     std::string shownId;
 };
 REGISTER_COMPONENT(ClanEventContributorsListRow);
@@ -271,7 +271,7 @@ private:
             Phone::Current().analytics->Design("Club:ClubEvent:Enter");
         packs->Setup(event);
         ShowAttempts();
-        // Whoever is busy with his riders is called away by the next event alone.
+        // A player who is busy with his riders is only interrupted by the next event.
         if (!current || isAnother || current == noEventView || current == lockedView ||
             current == claimView)
             SetView(eventView);
@@ -438,7 +438,7 @@ private:
         if (!claimable)
             return;
         const int tier = claimable->GetReachedPackIndex();
-        // Both stand in the player's records of the same frame.
+        // Both are in the player's records of the same frame.
         CloseEvent(*claimable);
         GiveClanPack(claimable->GetReachedPackName(), "ClanEvent_" + claimable->EventID,
                      "ClubEvent");
@@ -456,7 +456,7 @@ private:
         claimView, heroesView, attemptsRoom, lendHint, stagePopup, assignRoom, pickRoom, beforeRoom,
         stageRoom;
     Template assignTemplate, pickTemplate, stageTemplate;
-    Color readyColor, restingColor; // of what stands on the button
+    Color readyColor, restingColor; // of what is on the button
     Ref<Image> playIcon, picture, claimPack;
     Ref<Text> eventNameLabel, dayLeftLabel, attemptsLabel, noRidersLabel, totalPower, claimPackName,
         noEventLabel, nextEventTimer;

@@ -117,7 +117,7 @@ ClanEventHistoryData& ClanEventHistoryData::Current() {
 }
 
 // The riders whom he has just picked are written down with their start, so a look at the others
-// must not read his own record anew.
+// must not read his own record again.
 void ClanEventHistoryData::LoadWith(const Profiles& members) {
     PlayerProfile& profile = PlayerProfile::Instance();
     if (members.empty())
@@ -164,7 +164,7 @@ ClanEventData* ClanEventHistoryData::Find(const std::string& eventId) {
 void ClanEventHistoryData::Merge(const Profiles& members) {
     const PlayerProfile& profile = PlayerProfile::Instance();
     bool isChanged = false;
-    // Whoever has just come to a clan has an empty record; without any he is in none.
+    // A new member has an empty record; without one he is in no clan.
     if (!members.empty() && Player::ReadInnerRecord(profile.GetProperty(TAG)).IsObject()) {
         ClanEventHistoryData own;
         own.History = History;
@@ -240,7 +240,8 @@ ClanEventData* ClanEventHistoryData::SelectNewEvent() {
     return running ? &History.back() : nullptr;
 }
 
-// Until the clan has been seen after its end, the last points may lack, and with them a tier.
+// Only events that ended before the last look at the clan: else points may be missing, and with
+// them a tier.
 ClanEventData* ClanEventHistoryData::GetClanEventWhereThereIsSomethingToClaim() {
     const DateTime seen = ClanMembership::LastSeen().asked;
     ClanEventData* latest = nullptr;

@@ -55,7 +55,7 @@ public:
 
     std::string EventID; // empty without an event
     int Wins = 0;        // in a row, with this team
-    int Attempts = 0;    // teams of today
+    int Attempts = 0;    // teams used today
     bool LastRaceWon = false;
     std::vector<int> AssignedCyclistsIds, UsedCyclistsIds; // the latter rest until tomorrow
     std::vector<int> CurrentlySelectedTeamCyclistsIds;     // the five who ride
@@ -70,7 +70,7 @@ public:
     const ClanEventsStageConfigStaticData* NextStage() const;
 
     void SetCyclistsAssigned(const std::vector<int>& ids);
-    void SetCyclistsUsed(const std::vector<int>& ids); // a new team, and an attempt less
+    void SetCyclistsUsed(const std::vector<int>& ids); // a new team, which takes an attempt
     void GiveBackTeam();                               // whose first race never began
     void AchievedScore(int bestStageRank);             // a race is over; 1 for its winner
     void Begin(const std::string& eventId);
@@ -88,7 +88,7 @@ public:
     using Profiles = std::vector<Larkvane::Orbitune::Entities::Profile>;
 
     static ClanEventHistoryData& Current();
-    static void LoadWith(const Profiles& members); // anew, with what the members have
+    static void LoadWith(const Profiles& members); // again, with what the members have
 
     // The one that runs, or else the last one; with `endPreviousIfNeeded` a new one instead.
     ClanEventData* GetCurrentClanEvent(bool endPreviousIfNeeded);

@@ -48,7 +48,7 @@ static Task Load(Ref<Image> image, std::string link, ClanEventPictureSlot slot) 
                              InSpareTime([bytes = *bytes] { return Picture::Decode(bytes); }));
     (*loaded)[link] = picture;
     if (!picture)
-        preferences.Delete(linkOfFile); // what is kept is none, so the next run fetches it anew
+        preferences.Delete(linkOfFile); // the kept file is no picture; the next run loads it again
     if (image && picture)
         image->sprite = picture;
 }

@@ -153,7 +153,7 @@ bool ClanEventResultsPopup::FlyRewards(const ClanEventStageRewards& rewards) {
     return isAnyFlying;
 }
 
-// Points, experience, the debt and the result that is gone leave in one frame.
+// Points, experience, what is owed and the removed result are saved in one frame.
 void ClanEventResultsPopup::Pay(const ClanEventStageRewards& rewards) {
     ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
     ClanEventHistoryData& events = ClanEventHistoryData::Current();

@@ -10,8 +10,8 @@ namespace Kwy {
 class CyclistCardView;
 struct ClanEventStageRewards;
 
-// What a race for the clan has brought. It stands in the player's record until he has taken it, so
-// it opens again after a game that died.
+// What a race for the clan has brought. It is in the player's record until he has taken it, so it
+// opens again after a game that died.
 class ClanEventResultsPopup : public VideoRewardPopup {
 public:
     static constexpr const char* FILE = "ClanEventResultsPopupModal";

@@ -63,8 +63,8 @@ const BikePartMarketData* FindOffer(const std::string& label) {
     return FindBy(rows, &BikePartMarketData::bikePart_orbituneLabel, label);
 }
 
-// In a clan mate's record may stand anything: who asks, when, and what a part is worth to its giver
-// is no matter of his.
+// A clan mate's record may hold anything, so it must not decide who asks, when, or what a part is
+// worth.
 std::vector<BikePartRequest> RequestsOf(const Entities::Profile& member) {
     ClanMembersBikePartRequests found =
         IsPlayer(member) ? OwnRequests()
@@ -274,7 +274,7 @@ private:
         std::vector<BikePartRequest> requests;
         for (const auto& member : members) {
             const std::vector<BikePartRequest> theirs = RequestsOf(member);
-            // The player's own stand on top.
+            // The player's own are on top.
             requests.insert(IsPlayer(member) ? requests.begin() : requests.end(), theirs.begin(),
                             theirs.end());
         }

@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// The part that the player's bike needs next, for whoever sends him to the clan's market. It opens
-// with the tab of this part.
+// The part that the player's bike needs next. Set it before leading him to the clan's market, which
+// then opens with the tab of this part.
 struct HighlightedPart {
     BikePartType type = BikePartType::PEDAL;
     LeagueCategory rarity = LeagueCategory::BRONZE;

@@ -26,14 +26,14 @@ struct CollectedParts {
     std::vector<std::string> givers; // each once
     std::uint32_t coins = 0;         // for parts that nobody gave
 };
-// Takes what requests have brought that had ended when the clan was asked for its `donations`:
-// later ones may have got more. Each is paid once, whatever becomes of the game.
+// Collects the requests that had ended at `asked`, when the clan's `donations` were read: those
+// that ended later may have got more. Each is paid once, even if the game dies.
 CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations, DateTime asked);
-// What he has asked for and given on another phone stands in his profile among the members'.
+// Takes over what the player has asked for and given on another phone: his profile is among them.
 void TakeOverOwnMarket(const MemberProfiles& members);
 std::string ClanOfOpenRequest(); // that still owes him parts; empty: none does
-// The same for whoever is no longer in the clan, as if all his requests had ended now. Gives the
-// coins that come back.
+// The same when the player has left the clan: all his requests end now. Gives the coins that come
+// back.
 std::uint32_t CollectAtLeaving(const MemberProfiles& members);
 void ClearMarketRecords();
 

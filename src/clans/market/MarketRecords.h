@@ -22,7 +22,7 @@ struct BikePartRequest {
 
     static BikePartRequest Make(std::string askerID, std::string askerName, std::string clanID,
                                 const BikePartMarketData& part, DateTime now);
-    // What a part is worth: to whoever gives it, and to the asker if nobody does.
+    // Coins for one part: for its giver, or back to the asker if nobody gives it.
     int CostOfOne() const;
     DateTime EndTime() const; // only what is given before counts
     Value ToJson() const;
@@ -35,8 +35,8 @@ struct ClanMembersBikePartRequests {
     static ClanMembersBikePartRequests Load(const Value& property); // text or object
     std::string SaveToJSON() const;
     bool TakeOver(const ClanMembersBikePartRequests& others); // false: it knows them all
-    // Those that the lists no longer show; marks the ended ones. In his own record stays what the
-    // player has paid for and never collected, however long he was away.
+    // Removes those that the lists no longer show, and marks the ended ones. The player's own
+    // record keeps those that he has paid for and never collected, however long he was away.
     void FilterOutOld(bool inOwnRecord = false);
 };
 
@@ -53,13 +53,13 @@ struct BikePartDonation {
     }
 };
 
-// All that one member has given, the oldest first. It lies in five properties, since a single one
+// All that one member has given, the oldest first. It is in five properties, since a single one
 // would be too long for the backend, and in a sixth of older games.
 struct ClanMembersBikePartDonations {
     static constexpr int PROPERTIES = 5, MOST = 200;
     std::vector<BikePartDonation> donations;
 
-    void Add(const Value& property); // text or object; the same entry may stand in two
+    void Add(const Value& property); // text or object; the same entry may be in two
     std::optional<std::string> SaveToJSON(int part) const;     // 1 to 5; none for an empty one
     bool TakeOver(const ClanMembersBikePartDonations& others); // false: it knows them all
     void RemoveDuplicates();

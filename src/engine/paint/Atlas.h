@@ -25,7 +25,7 @@ public:
     static constexpr int SIDE = 1024;        // of a common page
     static constexpr int MARGIN = 1;         // around each picture, a copy of its edge
     static constexpr int MOST_PIXELS = 4096; // a side of a picture
-    static constexpr int FRAMES_OF_REST = 3; // in one size: it is painted anew in it
+    static constexpr int FRAMES_OF_REST = 3; // in one size, until a picture is painted in it
 
     // A rectangle on a page, without its margin.
     struct Spot {

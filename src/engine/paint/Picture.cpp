@@ -175,7 +175,7 @@ PicturePtr WholeOf(std::string name, std::shared_ptr<const PictureSource> source
                                             Rect{0, 0, size.x, size.y}, borders);
 }
 
-// Where the picture of a name lies: in the game's own content, or in an open bundle, whose name may
+// Where the picture of a name is: in the game's own content, or in an open bundle, whose name may
 // stand in front.
 struct PictureFile {
     std::shared_ptr<Bundle> bundle; // none: the game's own

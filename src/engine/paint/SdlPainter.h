@@ -22,7 +22,7 @@ public:
     explicit SdlPainter(OpenWindow openWindow);
     ~SdlPainter() override;
 
-    // Where the picture lies in the window, in pixels from its upper left.
+    // Where the picture is in the window, in pixels from its upper left.
     void SetCorner(int left, int top);
     // Frames that nobody looks at cost no drawing; Pixels() still draws the last one.
     void SetShowsFrames(bool shows) { showsFrames = shows; }

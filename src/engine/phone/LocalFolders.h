@@ -8,7 +8,7 @@ namespace Kwy {
 std::string DataFolder();  // what must last: preferences, credentials, saves, purchases
 std::string CacheFolder(); // downloads, which the system may delete
 
-// Until this process ends no other one may play with what lies in the DataFolder. An Error when one
+// Until this process ends no other one may play with what is in the DataFolder. An Error when one
 // does already.
 void KeepDataFolderForThisGame();
 

@@ -22,7 +22,7 @@ LocalSaves::LocalSaves(const std::string& path) : file(path) {
 
 void LocalSaves::Open() {
     database = std::make_unique<Database>(file, FORM);
-    database->Read("PRAGMA synchronous = FULL").Next(); // kept means: after a power cut too
+    database->Read("PRAGMA synchronous = FULL").Next(); // what is kept survives a power cut, too
 }
 
 LocalSaves::~LocalSaves() {
@@ -115,7 +115,7 @@ void LocalSaves::WriteFrames() {
         if (failure) {
             Log::Warning("LocalSaves::WriteFrames - not kept yet: " + failure->FullText());
             isRefused = true;
-            toWrite.merge(batch); // under whatever is newer
+            toWrite.merge(batch); // newer changes win
         } else {
             keptFrame = toWrite.empty() ? lastFrame : last;
         }

@@ -29,7 +29,7 @@ std::string MakeFolder(const char* variable, const char* fallback) {
     const std::string folder = (base / "kwy").string();
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    static std::set<std::string> complained; // every store asks again
+    static std::set<std::string> complained; // every store comes here: one error is enough
     if (error && complained.insert(folder).second)
         Log::Error("Folders - nothing can be kept in " + folder + ": " + error.message());
     return folder;

@@ -32,7 +32,7 @@ struct Recording {
 };
 
 struct Clip : Sound {
-    Recording recording; // belongs to whoever reads it until it is there
+    Recording recording; // only for the reading thread until `isThere`
     std::atomic<bool> isThere = false;
 };
 

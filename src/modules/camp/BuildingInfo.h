@@ -8,7 +8,7 @@ namespace Kwy::CampBuilder {
 class BuildingMaster;
 
 // The panel over the house that was tapped, one for all houses: what it is, the way to its next
-// level and to the screen behind it. Whatever of the hub stands at this place hides meanwhile.
+// level and to the screen behind it. What the hub shows at this place hides meanwhile.
 class BuildingInfo : public Component {
 public:
     void Show(BuildingMaster& house);

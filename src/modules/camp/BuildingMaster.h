@@ -16,8 +16,8 @@ class CampMaster;
 
 Rect OnScreen(const Object& object); // of one that is not turned, in pixels
 
-// A house in the street. Its name stands on the roof, and above it the one thing that it has to
-// tell: goods to collect, builders at work, or a level that is done.
+// A house in the street. Its name is on the roof, and above it the one thing that it has to tell:
+// goods to collect, builders at work, or a level that is done.
 class BuildingMaster : public Component {
 public:
     static constexpr float FEET = -224; // of all houses, from the middle of the picture
@@ -30,11 +30,11 @@ public:
     void RefreshView_UpgradeOnly(); // what changes by itself: times, goods and news
 
     bool HasGoods() const;   // that the player may collect
-    bool ShowsGoods() const; // to him, as the street stands
+    bool ShowsGoods() const; // to him, without moving the street
     bool CanBeOpened() const;
 
     float RoofHeight() const { return roofHeight; }
-    // What stands on its roof shows only whole.
+    // Lowers or hides the sign on its roof, so that none of these covers it.
     void HideSignBehind(const std::vector<Rect>& covers);
     bool IsLockedByLevel() const;
     bool IsUnlocked() const;

@@ -42,7 +42,7 @@ using Menu = KWYScreenManager;
 
 namespace {
 
-// They call the player only while one of these could still get better in them.
+// Free slots are counted only while one of these could still be improved in them.
 template <typename All, typename CanGetBetter>
 int FreeSlots(UpgradeSlotType kind, const All& all, CanGetBetter canGetBetter) {
     return std::ranges::any_of(all, canGetBetter)
@@ -213,7 +213,7 @@ public:
     void UnlockBuilding(const std::string& type, Callback<> callback,
                         ErrorCallback errorCallback) override {
         PlayerProfile::Instance().SetEntityAsUnlocked(type, callback, errorCallback);
-        Neighbours::RefreshTopBar(); // a door has its price
+        Neighbours::RefreshTopBar(); // opening a house costs coins
     }
     DateTime GetProductionCollectionTime(const std::string& type,
                                          TimeSpan interval) const override {

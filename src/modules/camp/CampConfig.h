@@ -55,7 +55,7 @@ struct UpgradableEntityConfig {
     bool IsProducer() const { return item->GetProducerConfig() != nullptr; }
 };
 
-// A builder: whoever works on a level that names him, one at a time.
+// A builder. A level names the one who works on it, one level at a time.
 struct WorkerConfig {
     InventoryItemPtr InventoryItem;
 };

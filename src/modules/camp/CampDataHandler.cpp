@@ -82,7 +82,7 @@ void CampDataHandler::UpdateCampState(const std::vector<ItemUpgrade>& running) {
 Task CampDataHandler::ReadAll() {
     std::vector<ItemUpgrade> upgrades;
     int before;
-    do { // an order has overtaken them
+    do { // again if an order has ended meanwhile
         before = ordersEnded;
         Answer<std::vector<ItemUpgrade>> running;
         Gr::Get<IUpgradeService>()->GetOngoingUpgrades(running, running);
@@ -248,7 +248,7 @@ bool CampDataHandler::HasTechnologyLevelOrHigher(const std::string& label) const
     return config && PlayerOwnEntityAtLevelOrHigher(config->Type, config->Level);
 }
 
-// A technology counts only while nobody works on it; what hangs below it waits.
+// A technology does not count while it is being upgraded: those that need it wait.
 bool CampDataHandler::PlayerOwnEntityAtLevelOrHigher(const std::string& type, int level) const {
     const HandlerPtr building = GetBuilding(type), technology = GetTechnology(type);
     return (building && building->GetLevel() >= level) ||

@@ -30,11 +30,11 @@ public:
     HandlerPtr GetTechnology(const std::string& type) const;
     HandlerPtr GetOngoingBuildingUpgrade() const; // builders do one house at a time
 
-    // Whether the phone may know an old state: after a failure, and after a while in the
-    // background. Orders look again then. Throws a FailedAnswer.
+    // Reads the camp again if it may have changed unseen: after a failure, and after a while in the
+    // background. Orders do this first. Throws a FailedAnswer.
     Task BeSure();
     Task LookAgain(); // never throws; without an answer all stays as it was
-    // Looks that are under way may not know of it.
+    // Looks that began before may not know of it.
     void OrderEnded() { ++ordersEnded; }
 
     bool IsBuilding(const std::string& label) const override;

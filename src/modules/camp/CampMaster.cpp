@@ -87,7 +87,7 @@ float CampMaster::FromMiddle(const BuildingMaster& house) const {
     return std::abs(house.object->Position().x + buildingsParent->Position().x - middle);
 }
 
-// Whoever drags the street on has left the house that was open.
+// Dragging the street far enough closes the house that was open.
 void CampMaster::LeaveHouse() {
     if (!scrollBlockage->IsSwitchedOn() &&
         std::ranges::any_of(buildingsElements, [&](const auto& house) {

@@ -67,7 +67,7 @@ private:
     std::vector<Ref<BuildingMaster>> buildingsElements;
     std::deque<std::string> housesToMake;
     float updateTimer = 0;
-    int shownLevel = 0; // of the player, when the street last led him on
+    int shownLevel = 0; // the player's, at the last ShowGoodsSoon()
 };
 
 } // namespace Kwy::CampBuilder

@@ -7,8 +7,8 @@
 
 namespace Kwy::CampBuilder {
 
-// A popup of the camp is a scene over the menu. Its request waits in the queue until it stands, and
-// the scene goes when it closes, so that the next request makes a new one.
+// A popup of the camp is a scene over the menu. Its request waits in the queue until it is loaded,
+// and the scene goes when it closes, so that the next request makes a new one.
 template <typename Request, typename UnloadRequest>
 class CampPopup : public AbstractModalController {
 public:

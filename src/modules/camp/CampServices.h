@@ -25,10 +25,10 @@ public:
     virtual void StartUpgrade(const UpgradableEntityConfig& config,
                               Callback<void(ItemUpgrade)> callback,
                               ErrorCallback errorCallback) = 0;
-    // For at most that much; for nothing once its time is over.
+    // Pays at most `price`, and nothing once its time is over.
     virtual void SpeedUpOrFinishUpgrade(const ItemUpgrade& upgrade, const Price& price,
                                         Callback<> callback, ErrorCallback errorCallback) = 0;
-    // The two orders by themselves: for what haste costs now, and for work that is over.
+    // The two orders behind it: to pay for an early end, and to take work that is over.
     virtual void SpeedUpUpgrade(const ItemUpgrade& upgrade, DateTime now,
                                 Callback<void(ItemUpgradeTransaction)> callback,
                                 ErrorCallback errorCallback) = 0;

@@ -17,10 +17,10 @@ class CampWork : public Player::StateRecord {
 public:
     static constexpr const char* SAVE_TAG = "CampWork";
 
-    // Goes on once the phone will remember it.
+    // Ends once it is safely stored.
     static Task Note(std::string label);
-    // After each look at the camp: what has been reached is owed, each level once, and what neither
-    // stands nor is under way is forgotten.
+    // After each look at the camp: what has been reached is owed, each level once, and what is
+    // neither reached nor under way is forgotten.
     static void Settle(const std::function<UpgradableEntityConfigPtr(const std::string&)>& find,
                        const std::function<bool(const UpgradableEntityConfig&)>& isReached,
                        const std::function<bool(const UpgradableEntityConfig&)>& isUnderWay);

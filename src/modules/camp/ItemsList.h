@@ -11,7 +11,7 @@ namespace Kwy::CampBuilder {
 // again.
 class ItemsList : public Component {
 public:
-    // A tap on a thing calls what stands at its place, if there is any.
+    // A tap on a thing calls the callback at its place, if there is one.
     void SetupItems(const std::vector<Modules::InventoryItemPtr>& items,
                     const std::vector<Callback<>>& tapped = {});
     void SetElement(std::size_t index, const Modules::InventoryItem& item, Callback<> tapped);

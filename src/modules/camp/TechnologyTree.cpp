@@ -46,7 +46,7 @@ void ShowTechnology(const CampDataHandler::HandlerPtr& technology) {
                       UpgradePopupRequestMessage::Form::UPGRADE});
 }
 
-// In the slots of the team's screen they stand as all upgrades do.
+// They are in the slots of the team's screen, like all upgrades.
 static const bool hasRunningTechnologies = ProvideRunningUpgrades(UpgradeSlotType::TECH, [] {
     std::vector<RunningUpgrade> running;
     if (!TheCamp())

@@ -36,8 +36,8 @@ private:
     CampDataHandler::HandlerPtr dataHandler;
 };
 
-// The trees of technologies, one at a time. What comes after another one stands a column further to
-// the right, with a line between them. A tree that is too wide to be seen whole can be dragged, and
+// The trees of technologies, one at a time. What comes after another one is a column further to the
+// right, with a line between them. A tree that is too wide to be seen whole can be dragged, and
 // first shows what the player has not ended yet.
 class TechnologyTreeMaster : public Component {
 public:

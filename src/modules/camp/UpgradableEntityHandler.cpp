@@ -166,7 +166,7 @@ Task UpgradableEntityHandler::Claim() {
     Gr::Get<IProducersService>()->ClaimProducedItems(GetConfig()->IdLabel, claimed, claimed);
     std::optional<FailedAnswer> failed;
     try {
-        const Inventory now = co_await claimed; // of what was made it says nothing
+        const Inventory now = co_await claimed; // which does not say what was made
         const int made = int(now.Items ? now.Items->ValueOr(goods, 0) : 0) - held;
         DailyTasks::CountItems({{goods, std::uint32_t(std::max(0, made))}});
     } catch (const FailedAnswer& failure) {

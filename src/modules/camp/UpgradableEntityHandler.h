@@ -13,7 +13,7 @@ namespace Kwy::CampBuilder {
 class CampDataHandler;
 
 // One house or one line of technologies: all its levels, how far the player has come, and the work
-// on the next one. It is set up anew in place, so views keep it.
+// on the next one. It is updated in place, so views can keep it.
 //
 // Each change is ordered from the backend, and then the whole camp is read again: what the backend
 // says is what is shown. Meanwhile it waits, and takes no other order.
@@ -39,7 +39,7 @@ public:
     Price GetSpeedupCost() const;
     bool IsWaitingForServerResponse() const { return isWaiting; }
 
-    // Goods are made whole intervals at a time, and lie ready until somebody takes them.
+    // Goods are made whole intervals at a time, and wait until somebody takes them.
     bool AreProducedItemsReady() const;
 
     // Each gives whether it was ordered; without the means a popup says so.

@@ -89,7 +89,7 @@ void UpgradePopupMaster::ShowPicture(const UpgradeViewData& data) {
                          }));
 }
 
-// Parts of bikes stand on light ground, or the dark ones would be lost.
+// Parts of bikes are on light ground, or the dark ones would be lost.
 static void ShowGoods(Object& place, const Modules::BundledDataConfig& visual) {
     place.SetActive(bool(visual));
     place.ById("ground")->SetActive(!visual.BundleName.empty());
@@ -225,11 +225,11 @@ void UpgradePopupMaster::UpgradeTriggered() {
 
 void UpgradePopupMaster::UnlockTapped() {
     Close();
-    BuyDoor(*upgradeHandler->GetConfig());
+    UnlockForPrice(*upgradeHandler->GetConfig());
 }
 
-// The price is owed with the door, so neither comes without the other.
-void BuyDoor(const UpgradableEntityConfig& house) {
+// The price is owed with the unlocking, so neither comes without the other.
+void UnlockForPrice(const UpgradableEntityConfig& house) {
     if (TheCamp()->IsBuildingUnlocked(house.Type) || !CanPay(house.UnlockPrice))
         return;
     Player::OwedReward order{"CampUnlock_" + house.Type};

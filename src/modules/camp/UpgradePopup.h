@@ -25,7 +25,7 @@ struct UpgradePopupRequestMessage
     CampDataHandler::HandlerPtr UpgradeHandler;
     Callback<> AnswerCallback; // start, speed up or claim: whatever can be done now
     Form ShownAs;
-    bool AskToSpeedUp; // the builders are busy there, while another house was meant
+    bool AskToSpeedUp; // the builders are busy here, but the player wanted another house
     bool IsForTutorial;
 };
 
@@ -35,7 +35,7 @@ struct UpgradePopupUnloadRequestMessage
         : MessageOf(SCENE_UPGRADE_POPUP, SCENE_UPGRADE_POPUP_BUNDLE, true) {}
 };
 
-void BuyDoor(const UpgradableEntityConfig& house); // that his level no longer closes
+void UnlockForPrice(const UpgradableEntityConfig& house); // once his level allows it
 
 // The popup in which the player looks at a house or a technology and acts on it.
 class UpgradePopupMaster

@@ -11,8 +11,8 @@
 
 namespace Kwy::Modules {
 
-// What the parts of a module say to each other. A message reaches whoever listens to any, then
-// whoever listens to its class, and then whoever listens to the one that it derives from:
+// What the parts of a module say to each other. A message goes first to listeners for any message,
+// then to those for its class, then to those for its base class:
 //
 //     struct ShopRequestMessage : MessageOf<ShopRequestMessage, UIRequestMessage> { ... };
 struct IMessage {
@@ -41,7 +41,7 @@ protected:
           IsUnloadRequest(isUnloadRequest) {}
 };
 
-// The back key went down: for whoever has come last, such as the open popup.
+// The back key went down: for the last listener, such as the open popup.
 struct BackButtonMessage : MessageOf<BackButtonMessage> {};
 
 // Who of several listeners hears a message. Those of each class that it belongs to are counted
@@ -81,8 +81,8 @@ private:
     std::map<TypeKey, std::vector<Listener>> listeners;
 };
 
-// Keeps messages for whoever is not there yet, such as the popup that a request brings first. It
-// has to subscribe for a class before it can be asked for its messages.
+// Keeps messages until their reader is there, such as the popup that a request opens. It has to
+// subscribe for a class before it can be asked for its messages.
 class MessageQueue : public Tracked {
 public:
     template <typename T>

@@ -8,9 +8,9 @@
 
 namespace Kwy::Modules {
 
-// Files what the parts of a module talk through: its steps, its dispatcher, its queue, and the
-// popups for which they ask. A popup is a scene over the menu that the module's bridge loads; its
-// request waits in the queue until it stands.
+// Registers what the parts of a module communicate through: its steps, its dispatcher, its queue,
+// and the popups for which they ask. A popup is a scene over the menu that the module's bridge
+// loads; its request waits in the queue until it is loaded.
 template <typename Module, typename Bridge>
 std::shared_ptr<MessageQueue> AddMessaging() {
     const auto dispatcher = std::make_shared<MessageDispatcher>();
@@ -32,8 +32,8 @@ std::shared_ptr<MessageQueue> AddMessaging() {
     return queue;
 }
 
-// Where the menu drives a module. Once that stands, its parts hear each step, and the one that came
-// last hears the back key.
+// Where the menu drives a module. Once it is set up, its parts hear each step, and the one that
+// came last hears the back key.
 template <typename Module>
 class ModuleEntryPoint : public Component {
 protected:

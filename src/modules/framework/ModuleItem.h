@@ -16,8 +16,8 @@ struct BundledDataConfig {
     bool operator==(const BundledDataConfig&) const = default;
 };
 
-// A thing of the catalogue as the modules see it. Whoever asks for one gets a fresh one, and may
-// write on it what a list shall show.
+// A thing of the catalogue as the modules see it. Each caller gets a copy, and may write into it
+// what a list shall show.
 struct InventoryItem {
     explicit InventoryItem(std::shared_ptr<const Larkvane::Orbitune::Entities::Item> item)
         : item(std::move(item)) {}

@@ -39,7 +39,7 @@ public:
     void LogErrorFormat(const std::string& format, const Arguments&... arguments) {
         LogError(fmt::format(fmt::runtime(format), arguments...));
     }
-    // Hears of every condition; what it makes of one that does not hold is its own matter.
+    // Gets every condition, and decides itself what to do when one does not hold.
     virtual void Assert(bool condition, const std::string& message = "") = 0;
     template <typename... Arguments>
     void AssertFormat(bool condition, const std::string& format, const Arguments&... arguments) {
@@ -49,8 +49,7 @@ public:
     virtual void Write(Severity severity, const std::string& message) = 0;
 };
 
-// The game's own log, where a module's milestones stand out in yellow. Conditions are no matter of
-// it.
+// The game's own log, where a module's milestones stand out in yellow. It ignores conditions.
 class EngineConsoleLog : public ILog {
 public:
     void Assert(bool, const std::string&) override {}

@@ -11,7 +11,7 @@
 namespace Kwy::Modules {
 
 // Where a module finds the game and its own services: each is filed under the interface by which it
-// is asked for. Whoever asks for what is not there gets none, and the log says so.
+// is asked for. Asking for a missing one gives none, and a line in the log.
 class Registry {
 public:
     template <typename T>

@@ -5,7 +5,7 @@
 namespace Kwy::Modules {
 
 // The steps of the game for parts of a module that are no components. Its entry point raises them
-// once the module stands; each takes its seconds.
+// once the module is set up; each takes its seconds.
 class IUpdateProviderService {
 public:
     virtual ~IUpdateProviderService() = default;

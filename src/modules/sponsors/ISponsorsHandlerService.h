@@ -13,7 +13,7 @@ namespace Kwy {
 enum class SponsoredAction { SIGNING = 0, LOGIN = 1, DAILY_TASKS_DONE = 2, CONTRACT_OVER = 3 };
 
 // What the rest of the game asks of the sponsors: ServiceLocator::Instance().Sponsors, which is
-// none until the menu has stood once.
+// none until the menu has opened once.
 class ISponsorsHandlerService {
 public:
     virtual ~ISponsorsHandlerService() = default;

@@ -45,7 +45,7 @@ void SponsorRewardPopup::OnUpdate() {
         onConfirm();
 }
 
-// Whoever taps once more does not want to see it fly.
+// A second tap does not wait for the cash to fly.
 void SponsorRewardPopup::onConfirm() {
     Neighbours::RefreshTopBar();
     if (std::exchange(continueClicked, true))

@@ -39,14 +39,14 @@ public:
     std::string GetLastEndDate() override {
         return PlayerProfile::Instance().GetPropertyAsString("SponsorD").value_or("");
     }
-    // Both stand on the phone at once, and reach the backend when they can.
+    // Both are on the phone at once, and reach the backend when they can.
     void SignSponsor(const std::string& label, DateTime end) override {
         PlayerProfile::Instance().SignSponsor(label, end, {});
         NotificationScheduler::RescheduleLocalNotification();
     }
     void CancelSponsor() override {
         PlayerProfile::Instance().CancelSponsor({});
-        Neighbours::RefreshTopBar(); // to leave has its price
+        Neighbours::RefreshTopBar(); // leaving has cost something
         NotificationScheduler::RescheduleLocalNotification();
     }
     int GetSponsorActiveDayOfYear() override {
@@ -78,7 +78,7 @@ public:
             if (const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup())
                 popup->Setup(sponsor, rewards, action);
         };
-        // Whoever has just signed gets his answer there and then.
+        // After signing he gets his answer at once.
         TellInTurn(tell, action == SponsoredAction::SIGNING ? KWYScreenManager::Turn::LAST
                                                             : KWYScreenManager::Turn::SPONSORS);
     }

@@ -22,7 +22,7 @@ public:
     std::vector<SponsorConfigPtr> GetSponsorsConfigs() const override { return sponsors; }
 
     SponsorConfigPtr GetSigned() const; // none while no contract runs
-    // For whoever was away when his contract ended.
+    // Pays the last days of a contract that ended while the player was away.
     void PayLastDays();
     void Sign(const SponsorConfig& sponsor);
     void Cancel(); // for its price
@@ -37,6 +37,6 @@ private:
     std::vector<SponsorConfigPtr> sponsors;
 };
 
-std::shared_ptr<SponsorsHandler> TheSponsors(); // none before the menu has stood once
+std::shared_ptr<SponsorsHandler> TheSponsors(); // none before the menu has opened once
 
 } // namespace Kwy::Sponsors

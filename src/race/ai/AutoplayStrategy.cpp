@@ -23,7 +23,7 @@ void CyclistAutoplayStrategyHandler::RevalidateAction(bool actionFinished) {
 void CyclistAutoplayStrategyHandler::TakeAction(bool actionFinished) {
     const EtapeObjectiveTierStaticData* tier = WhichObjectiveToFocusOn();
     const int tilesLeft = cyclist.Race.Map.LengthInTiles - cyclist.GetCurrentTile();
-    // Whoever empties himself on the way comes in last, so he recovers until the rest will do.
+    // An exhausted rider comes in last, so he recovers until his energy will do for the rest.
     if (cyclist.VirtualEnergy() < ENERGY_FOR_TILE * float(tilesLeft))
         Order(InTurn(GROUP_REACH_FRONT), cyclist);
     else if (tier && tier->MountainPointsToGather > 0)

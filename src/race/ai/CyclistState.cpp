@@ -54,7 +54,7 @@ std::shared_ptr<CyclistState> MakeState(Cyclist& cyclist, CyclistActionType acti
     case GROUP_REACH_FRONT:
         return std::make_shared<CyclistStateGroupReachFrontOfTheGroup>(cyclist);
     case GROUP_SHARE_EFFORT:
-        // Asked for every second by everybody in the peloton, where nobody shares it.
+        // In the peloton nobody does it, but everybody asks for it each second.
         if (cyclist.Group()->Type == GroupType::PELOTON)
             return nullptr;
         return std::make_shared<CyclistStateGroupShareEffort>(cyclist, forScenario);
@@ -114,8 +114,8 @@ CyclistActionType AllowedByTutorial(const Cyclist& cyclist, CyclistActionType ac
     return action == GROUP_SLIPSTREAM ? GROUP_REACH_FRONT : action;
 }
 
-// Those that begin anew each time, with fresh timers and a new look round. Any other goes on when
-// it is asked for again.
+// These begin again each time, with fresh timers and a new look around. Any other goes on when it
+// is asked for again.
 constexpr ActionSet ALWAYS_ANEW = {OFFENSIVE_TRY_ESCAPE, OFFENSIVE_FOLLOW_ESCAPE,
                                    OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM, RECOVER_AWAIT_NEXT_GROUP,
                                    RECOVER_BRING_SUPPLIES};

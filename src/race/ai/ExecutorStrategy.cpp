@@ -237,7 +237,7 @@ float CyclistExecutorStrategyHandler::GateDistance() const {
     if (!Aims.Poi)
         return 1;
     const float distance = Aims.Poi->Position.x - cyclist.Position().x;
-    // On a short road all would attack at once, and whoever sprints last always win.
+    // On a short road all would attack at once, and the last one to sprint would always win.
     const float factor = cyclist.Race.Setup.IsPlayingShortGameplayMode() ? SHORT_ROAD : 1;
     return distance <= 0
                ? 0

@@ -17,7 +17,7 @@ struct CyclistAIObjectiveStaticData {
     bool IsPossible(const EtapeStaticData& stage, int teamIndex) const;
 };
 
-// Under which its network is downloaded.
+// The name under which its network is downloaded.
 std::string GetCyclistAIObjectiveFileName(CyclistAIObjectiveType type);
 
 } // namespace Kwy

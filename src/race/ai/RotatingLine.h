@@ -8,7 +8,7 @@ namespace Kwy {
 
 // Riders who take turns in the wind. One pulls, the others follow on the outer lane and come back
 // on the inner one, and at each exchange the last one goes to the front. A line has no object of
-// its own: its members hold the same list, and whoever pulls keeps it in order.
+// its own: its members hold the same list, and the one who pulls keeps it in order.
 class RotatingLine : public ActionState {
 public:
     void OnEnterState() override;

@@ -67,7 +67,7 @@ void CyclistScenarioBigEscapeStrategyHandler::RevalidateAction(bool actionFinish
         Begin(SPRINTING_ATTACK_WITH_TRAIN, true);
 }
 
-// He also thinks of getting away, and thinks better of it at once.
+// The base class may begin an escape; this replaces it at once.
 void CyclistScenarioPelotonSpeedUpStrategyHandler::TakeAction(bool actionFinished) {
     CyclistScenarioStrategyHandler::TakeAction(actionFinished);
     const float ridden = ShareOfStage();

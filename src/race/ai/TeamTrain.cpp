@@ -46,7 +46,7 @@ void TeamTrain::OnEnterState() {
         helper->SetTargetLane(lane);
 }
 
-// Whoever joins keeps the place that he rides at.
+// New helpers line up by their places on the road.
 void TeamTrain::UpdateHelpingCyclists() {
     helpingCyclists.clear();
     for (Cyclist* other : cyclist->Team.Cyclists)

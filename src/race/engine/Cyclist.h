@@ -14,12 +14,12 @@ namespace Kwy {
 
 class Team;
 
-// A rider of the race, whom everybody asks where he is, what he does and what he has left. Five
-// handlers do the work; a step runs them in a fixed order.
+// A rider of the race: where he is, what he does and what he has left. Five handlers do the work; a
+// step runs them in a fixed order.
 class Cyclist {
 public:
     Cyclist(Kwy::Team& team, const StartingRider& start, int assignedId, bool isFake = false);
-    Cyclist(const Cyclist&) = delete; // his handlers know him by place
+    Cyclist(const Cyclist&) = delete; // his handlers hold his address
     Cyclist& operator=(const Cyclist&) = delete;
 
     Kwy::Race& Race;

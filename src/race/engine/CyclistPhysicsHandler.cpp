@@ -26,7 +26,7 @@ constexpr int SLIPSTREAM_LANES = 6; // that a rider looks at for a better wheel
 constexpr float CLIMBER_GRAVITY = 0.2f;
 constexpr float CLIMBER_GRAVITY_IN_PELOTON = 0.86f; // he has to keep to the pace of the others
 
-// Whoever fetches bottles rides behind the team car, or he would never see the peloton again.
+// A rider who fetches bottles rides behind the team car, or he would never catch the peloton again.
 constexpr float AIR_BEHIND_TEAM_CAR = 0.2f; // as in the middle of the peloton
 
 // Where a rider's drawing stands beside his place.

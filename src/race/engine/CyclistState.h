@@ -40,12 +40,12 @@ public:
     bool TryToRideOnLeftSideOfTheRoad = false;
 
     struct Request {
-        bool checkIfWholeTeamShouldDo = false; // whoever rides in sight joins in
+        bool checkIfWholeTeamShouldDo = false; // teammates in sight join in
         bool forScenario = false;
         bool showNotifications = false;
         bool isForSingleCyclistOnly = false;
     };
-    // Everybody who wants a rider to do something goes through here.
+    // The only way to make a rider do something.
     static void MakeAction(Cyclist& cyclist, CyclistActionType action, Request request);
     static bool IsPossible(Cyclist& cyclist, CyclistActionType action); // could he start it now?
     static void ShowActionNotification(Cyclist& cyclist, CyclistActionType action,
@@ -72,9 +72,9 @@ public:
     void Update(float seconds);
 
     const std::shared_ptr<CyclistState>& State() const { return state; }
-    // What cannot be done becomes the next best thing.
+    // An action that he cannot do is replaced by one that he can.
     void SetState(std::shared_ptr<CyclistState> newState);
-    CyclistActionType Action() const { return action; } // of the state; asked more than all else
+    CyclistActionType Action() const { return action; } // of the state, for quick reading
 
     bool ShouldEasilyRepositionInPeloton() const;
     bool IsOffensive() const;

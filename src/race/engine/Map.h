@@ -34,7 +34,7 @@ class Map {
 public:
     // A FormatError for a stage without width, road or gates.
     explicit Map(const RaceSetup& setup);
-    Map(const Map&) = delete; // its gates are known by place
+    Map(const Map&) = delete; // others hold its gates' addresses
     Map& operator=(const Map&) = delete;
 
     EtapePtr StaticData;

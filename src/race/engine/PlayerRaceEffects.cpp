@@ -9,7 +9,7 @@ namespace Kwy {
 namespace {
 
 // One effect of the player's upgrade of an action. Without an upgrade, or with one that has nothing
-// to give, the fallback of whoever asks stands.
+// to give, the caller's fallback holds.
 class Upgrade {
 public:
     explicit Upgrade(CyclistActionType action)

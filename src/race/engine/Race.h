@@ -37,7 +37,7 @@ public:
     Race(const Race&) = delete;
     Race& operator=(const Race&) = delete;
 
-    // Who hears what happens; nobody at first.
+    // Sets who hears what happens; nobody at first.
     void TellTo(RaceEvents& listener) { events = &listener; }
     RaceEvents& Events() const { return *events; }
 
@@ -63,7 +63,7 @@ public:
     int StepsDone() const { return stepsDone; }
     // Seconds as the clock of the stage shows them: its hours pass in minutes.
     float GetCurrentRaceTime() const;
-    // The others may come in unseen.
+    // Whether the rest need not be shown any more.
     bool EnoughCyclistsFinished() const;
 
     bool AutoplayOn() const { return autoplayOn && !Setup.IsPlayingShortGameplayMode(); }
@@ -84,7 +84,7 @@ public:
     float GetTeamDifficultyLoweringMultiplier(const Team& team) const;
 
     // What the riders' actions share.
-    bool PlayerUsedBringSupplies = false; // once in a race, whoever it was
+    bool PlayerUsedBringSupplies = false; // once in a race, by any of his riders
     Cyclist* PlayerCyclistDoingSlowDownGroupAhead = nullptr;
     int RoadLaneChosingCounter = 0;
     float WhenToEscapeStageLengthPercentage = 0.4f; // a share: where a big escape begins

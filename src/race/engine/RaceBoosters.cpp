@@ -47,8 +47,8 @@ float RaceBoosters::Start(BoosterType type) {
     return slot.timer;
 }
 
-// The first of the player's riders in sight, or the first rival in the peloton, who still rides.
-// Whoever has finished may have left all others far behind.
+// The first of the player's riders in sight, or the first rival in the peloton, who still rides. A
+// rider who has finished may be far ahead of all others.
 Cyclist* RaceBoosters::FindTarget(BoosterType type) const {
     switch (type) {
     case BoosterType::BOOSTER_TYPE_1_CANNONBALL:

@@ -7,7 +7,7 @@ namespace Kwy {
 class Cyclist;
 struct EtapeGateData;
 
-// What a race tells whoever shows it. The race does not care whether anybody listens.
+// What a race reports to its view. The race does not care whether anybody listens.
 class RaceEvents {
 public:
     virtual ~RaceEvents() = default;
@@ -17,7 +17,7 @@ public:
                             int mountainPoints, int sprintPoints) {}
     // One of the player's riders wins the stage.
     virtual void FirstOverTheLine(const Cyclist& cyclist) {}
-    // One of the player's riders begins with something new. Alone: nobody is in his group.
+    // One of the player's riders begins a new action. `alone`: nobody else is in his group.
     virtual void ActionStarted(CyclistActionType mainAction, const Cyclist& cyclist, bool alone) {}
     virtual void BoosterStarted(BoosterType type) {}
     virtual void AutoplayChanged(bool on) {}

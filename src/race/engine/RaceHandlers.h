@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// Who runs a race. Whoever brings another kind of race adds its handler in his own source; what
-// nobody wants is a stage of the career:
+// Which handler runs a race. A special kind of race adds its own in its own source; all others are
+// run as a stage of the career:
 //
 //     RACE_HANDLER(GameplayControllerHandlerTutorial, setup.IsTutorial());
 struct RaceHandler {

@@ -15,7 +15,7 @@ struct RaceChoice {
     std::optional<std::uint64_t> seed;
 };
 std::uint64_t DrawRaceSeed(); // short enough to type again
-// For the next race alone, so that whoever plays by script sees the same one each time; 0: drawn.
+// For the next race alone, so that scripts see the same one each time; 0: drawn.
 inline const PerRun<std::uint64_t> NEXT_RACE_SEED;
 
 // A race for looking on, for tests and for figures: the rivals of the stage's competition, all

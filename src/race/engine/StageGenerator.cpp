@@ -18,7 +18,7 @@ constexpr const char *FLAT = "2", *LIGHT_ASC = "4", *LIGHT_DESC = "12", *HARD_AS
 constexpr const char *SPRINT = "20", *SUMMIT = "35";
 constexpr int SHORTEST_WISH = 50, LONGEST_WISH = 1000; // others may have written it
 
-// The first place of the list is 0; a shorter list begins anew.
+// `place` counts from 0; after the end of the list it begins again.
 std::string Environment(std::size_t place) {
     const std::vector<std::string>& all = GameDataManager::Instance().AvailableEnvironments;
     return all.empty() ? "" : all[place % all.size()];

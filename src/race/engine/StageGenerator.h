@@ -10,7 +10,7 @@ namespace Kwy {
 class Random;
 
 // Stages that no table knows: those of short races against others, and those of the lessons, whose
-// slopes and gates stand where the lesson speaks of them.
+// slopes and gates are where the lesson speaks of them.
 struct GeneratedStage {
     EtapePtr Etape;
     std::string MapText;

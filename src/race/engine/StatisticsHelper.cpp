@@ -67,7 +67,7 @@ void StatisticsHelper::UpdateVirtualTimeRanking() {
     const float now = race.GetCurrentRaceTime();
     const float multiplier = race.Map.StaticData->TimeFakingMultiplicator;
     const float finish = race.Map.FinishingLine->Position.x;
-    // Whoever stands still comes in after everybody else.
+    // A rider who stands still comes in last.
     const auto timeFor = [multiplier](float way, float velocity) {
         return velocity > 0 ? std::max(0.0f, way) / velocity * multiplier
                             : std::numeric_limits<float>::max() / 1e6f;

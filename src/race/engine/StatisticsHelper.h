@@ -17,7 +17,7 @@ public:
     std::vector<Cyclist*> TimeRanking, SprintRanking, MountainRanking, AdditionalRanking;
 
     void StartRanking();
-    // Nobody knows how long the riders still need, but by now most can be guessed.
+    // Estimates the times of those who still ride, from gaps and speeds.
     void UpdateVirtualTimeRanking();
     // After he has won points. On equal points the one with less time in the competition is ahead.
     void ReorderSprintRanking(Cyclist& cyclist);

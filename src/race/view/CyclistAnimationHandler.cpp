@@ -123,7 +123,7 @@ static Vector2 OwnPlace(const Cyclist& cyclist) {
     return {(std::fmod(share * 7, 1.0f) - 0.5f) * tile / 2, share};
 }
 
-// Whoever is further away stands higher in the picture, is smaller and lies behind the others.
+// A rider further away is drawn higher, smaller and behind the others.
 void CyclistAnimationHandler::Place() {
     if (!rider)
         return;

@@ -10,9 +10,9 @@ namespace Kwy {
 
 class Cyclist;
 
-// For whoever balances races: beside the race in its scene file, it lets the same race begin anew
-// as soon as it is over or one of its settings has changed, and writes down tile by tile how some
-// riders fare. No scene of the game has it.
+// A tool for balancing races, to be put beside the race in its scene file: it restarts the same
+// race as soon as it is over or a setting has changed, and notes tile by tile how some riders do.
+// No scene of the game has it.
 //
 //     <DebugGD CyclistsIds="2, 7" TeamsIds="1" ForcedAction="9" TimeScale="8"/>
 class DebugGD : public Component {

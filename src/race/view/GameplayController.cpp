@@ -89,7 +89,7 @@ Task GameplayController::PrepareScene(std::optional<RaceSetup> setup) {
     if (isAgainstOthers) {
         RaceAgainstOthers::ShowLoader(*opponentsLoader);
         co_await Until([] { return RaceAgainstOthers::IsReady(); });
-        co_await NextFrame(); // the list of teams stands before the race is built
+        co_await NextFrame(); // the list of teams appears before the race is built
     }
     try {
         if (!setup)
@@ -142,7 +142,8 @@ Task GameplayController::DownloadEnvironment(std::string name) {
     OrbituneManager::Instance().OnNoFreeSpaceOnDevice = {}; // the race is safe from now on
 }
 
-// While he rides in one land the next new one comes. If it does not, its own race will bring it.
+// While he rides in one land, the next new one is downloaded. If that fails, its own race will do
+// it.
 void GameplayController::DownloadAnotherEnvironment(const std::string& shown) {
     const std::string name = Environments::GetNotDownloadedEnvironmentBundleName(shown);
     if (name.empty())
@@ -269,7 +270,7 @@ void GameplayController::MoveRace() {
         race->Step();
     }
     unspentSeconds = std::min(unspentSeconds - float(steps) * Race::STEP_SECONDS,
-                              Race::STEP_SECONDS); // what was too much is forgotten
+                              Race::STEP_SECONDS); // the rest is skipped
     if (steps > 0)
         for (auto& [id, cyclist] : cyclists)
             cyclist.Place();
@@ -447,12 +448,12 @@ void GameplayController::Give(RaceOrder order) {
     order.CarryOut(*race);
 }
 
-// Whoever is called away finds the race as he left it, until he goes on himself. Once he has seen
-// the finish he finds its result, even if the phone ends the game meanwhile.
+// A player who is called away finds the race paused. If he had seen the finish he finds its result,
+// even if the phone ends the game meanwhile.
 void GameplayController::OnPause(bool isAway) {
     if (!isAway || !race || !isStarted || isOver || race->Setup.IsTutorial())
         return;
-    const bool isFirstDuel = FeatureLessons::IsFirstDuelRunning(); // the coach holds nothing up
+    const bool isFirstDuel = FeatureLessons::IsFirstDuelRunning(); // which cannot be paused
     if (!isFinishing && !isWinning && !(isFirstDuel && race->EnoughCyclistsFinished())) {
         if (!isFirstDuel)
             Pause(true);

@@ -62,7 +62,7 @@ public:
     bool EtapeFasterFinishTriggered() const { return isFinishing; }
     bool IsWinAnimationPlaying() const { return isWinning; }
 
-    // What the race tells, for whoever shows it.
+    // What the race tells, for all that show it.
     Event<const Cyclist*, const EtapeGateData*> gateAhead;
     struct GatePassing {
         const Cyclist* cyclist;

@@ -13,8 +13,8 @@ class InGameOverlayUIController;
 class Cyclist;
 class ResultScreen;
 
-// All that lies over a running race: above what tells the player how it stands, below what he
-// steers it with.
+// All widgets over a running race: those above tell the player how it stands, with those below he
+// steers it.
 class GameplayUI : public Component {
 public:
     static GameplayUI* Instance(); // none outside a race

@@ -8,7 +8,7 @@ namespace Kwy {
 
 struct EtapeGateStaticData;
 
-// What stands on its board. The sprints and summits of a road that was drawn have no names.
+// The text on its board. The sprints and summits of a road that was drawn have no names.
 std::string SignOf(const EtapeGateStaticData& gate);
 
 // The arch at a finish, a sprint or a summit, with a board over it. It leans with the road.

@@ -183,8 +183,8 @@ void InGameActionSelectionController::UpdateActionButtons(
     cards->SetScale(float(slots.size()) / float(places));
 }
 
-// A card is up as soon as one of the team can play it, and it moves the leader. Where he cannot
-// follow any more the first one who can does it: nobody at all would look like a broken button.
+// A card is up as soon as one of the team can play it, and it moves the leader. If the leader
+// cannot do it, the first one who can does: a card without effect would look broken.
 static Cyclist& WhoPlays(CyclistActionType action, Cyclist& leader) {
     constexpr ActionSet ERRANDS = {OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, RECOVER_BRING_SUPPLIES};
     if (ERRANDS.Has(action) || leader.Action() == action ||
@@ -205,7 +205,7 @@ static bool IsPointedAt(const Cyclist& cyclist) {
            cyclist.Standings.VirtualSprintPoints < 1;
 }
 
-// Whoever taps the card that he is asked to drag means the same rider.
+// A player who taps the card that he is asked to drag means the same rider.
 void InGameActionSelectionController::CardTapped(CyclistActionType action) {
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
         if (ActionSets::SPRINTS.Has(action) && IsPointedAt(bubble->GetCyclist()))

@@ -97,7 +97,7 @@ private:
     std::vector<Ref<InGameActionButton>> ListActionButtons;
     std::vector<Ref<Object>> ListActionButtonsOutlines;
     std::array<Ref<InGameActionButton>, AMOUNT_OF_ACTION_BUTTONS> occupiedActionButtonSlots;
-    std::vector<Ref<InGameCyclistNameBubble>> cyclistNamesBubblesList; // as they stand, right first
+    std::vector<Ref<InGameCyclistNameBubble>> cyclistNamesBubblesList; // in order, right first
     std::vector<Ref<InGameActionSelectedUI>> markersList;
     bool isDragging = false;
     float updateTimer = 1.5f;

@@ -42,7 +42,7 @@ private:
     Group* groupReference = nullptr;
     Ref<InGameCamera> showsIt; // while it is held
     std::array<JerseyType, 2> shownJerseys{JerseyType::UNKNOWN_JERSEY, JerseyType::UNKNOWN_JERSEY};
-    bool isNew = true; // stands where it belongs at once
+    bool isNew = true; // appears where it belongs at once
     float interpolatedPosition = 0;
 };
 

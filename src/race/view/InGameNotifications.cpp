@@ -81,7 +81,7 @@ void InGameNotification::ShowBooster(BoosterType type) {
         Show(DescriptionOf(*booster));
 }
 
-// Several riders report one gate; one that lies behind the last one told stays untold.
+// Several riders report the same gate, and late ones an earlier one: each is shown once, in order.
 void InGameNotification::ShowGate(const EtapeGateData& gate, CompetitionType competitionType) {
     const EtapeGateStaticData& data = *gate.StaticData;
     if (data.TilePosition <= gatesHandledForTile ||

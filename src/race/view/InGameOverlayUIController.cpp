@@ -131,7 +131,7 @@ void InGameOverlayUIController::UpdateMap(const Race& race) {
     const float target = ratio * float(race.Map.GetRoadTile(view.Middle().x));
     cameraMarkerX = Mix(cameraMarkerX, target, std::min(1.0f, RealFrameSeconds() * 5));
     const float width = ratio * view.width / race.Map.RoadElementWidthInSceneValues;
-    const float last = RectElementsContainer->Area().width - width / 2; // it looks past the finish
+    const float last = RectElementsContainer->Area().width - width / 2; // it sees past the finish
     CameraMarker->SetPosition({std::min(cameraMarkerX, last), 0});
     CameraMarker->SetSize({width, 0});
 
@@ -200,7 +200,7 @@ void InGameOverlayUIController::UpdateDistances(const Race& race) {
     if (updateLabelsTimer > 0 || !race.PlayerLeader)
         return;
     updateLabelsTimer += LABELS_SECONDS;
-    // Whoever is through rolls on, but the gap was made at the line.
+    // Riders roll on after the finish, but the gap was made at the line.
     const auto place = [finish = race.Map.FinishingLine->Position.x](const Group& group) {
         return std::min(group.GroupBegining(), finish);
     };

@@ -26,7 +26,7 @@ struct LandLayer {
     Veil veil = Veil::NONE;
     float x = 0, length = 0; // pixels from one to the next; 0: one touches the other
     float scale = 1;
-    bool IsBackgroundSeparatedFromCamera = false; // drifts with the wind, whoever rides below
+    bool IsBackgroundSeparatedFromCamera = false; // drifts with the wind, not with the camera
     bool LayersToDropForOptimization = false;     // a weak phone leaves it out
 };
 

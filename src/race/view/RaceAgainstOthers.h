@@ -11,7 +11,7 @@ class Race;
 class StageEnd;
 } // namespace Kwy
 
-// What the race's scene wants of races against others, whose feature lies above it.
+// What the race's scene wants of races against others, whose feature is in a later folder.
 namespace Kwy::RaceAgainstOthers {
 
 bool IsLaunched();               // the scene was entered for one

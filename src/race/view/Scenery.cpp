@@ -406,7 +406,7 @@ void Scenery::DrawCrowds(const View& view, Color tint) const {
         const float pieces = std::ceil((stretch.y - stretch.x) / CROWD);
         const Vector2 whole{stretch.x, stretch.x + (pieces - 0.1f) * CROWD};
         stand(*crowd, CROWD, whole, 0.3f);
-        stand(*barrier, BARRIER, whole, 0); // in front of all of them: they have no legs
+        stand(*barrier, BARRIER, whole, 0); // in front of the crowd, which has no legs
     }
 }
 

@@ -34,8 +34,8 @@ public:
     Region region = Region::VELMARRE;
     WeatherType weather = WeatherType::SUN;
     float drift = 0; // units that the wind has carried fog and clouds
-    // Of the road at the start of each tile, in pixels. Then it begins anew; that of a stage goes
-    // on level, and before its start with the first slope.
+    // Of the road at the start of each tile, in pixels. Then it repeats; that of a stage goes on
+    // level, and before its start with the first slope.
     std::vector<float> heights;
     bool beginsAnew = true;
     std::vector<Vector2> crowds; // stretches with barriers and people, from and to, in units

@@ -29,7 +29,7 @@ protected:
     Race& race;
 };
 
-// A race against others: it counts for the player's row of victories.
+// A race against others: it counts for the player's streak of victories.
 class EventStageEnd : public StageEnd {
 public:
     using StageEnd::StageEnd;
@@ -37,15 +37,15 @@ public:
 };
 
 // A stage of the career: objectives, statistics, and, once the stage has earned a star, the results
-// of all riders, their jerseys and their energy. An older result stays as long as it has none; only
-// the last stage always leaves its results, since they end the tour.
+// of all riders, their jerseys and their energy. Until then an older result stays; only the last
+// stage always records its own, since that ends the tour.
 class CareerStageEnd : public StageEnd {
 public:
     CareerStageEnd(Race& race, EtapeObjectivesPtr objectives);
 
     void Began() override;
     void Record() override;
-    Task Advise(std::vector<RaceOrder> orders) override; // whoever has missed a star and not won
+    Task Advise(std::vector<RaceOrder> orders) override; // if he missed a star and did not win
     void SetSceneToLoadAfterStageFinished() override;
 
 private:

@@ -11,7 +11,7 @@ namespace Kwy {
 class BoosterSelectionWidgetButton : public Component {
 public:
     const std::vector<Ref<Image>>& IconList() const { return iconList; }
-    const std::vector<Ref<Object>>& Slots() const { return slots; } // where the icons lie
+    const std::vector<Ref<Object>>& Slots() const { return slots; } // where the icons are
     void Setup();
 
 protected:

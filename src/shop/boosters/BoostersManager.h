@@ -21,16 +21,16 @@ struct BoosterRewardData {
 
     Value SaveToJsonObject() const;
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
-    // Whatever is no object changes nothing.
+    // Anything but an object changes nothing.
     void LoadFromJsonObject(const Value& json);
     void LoadFromJson(std::string_view text);
 };
 
-// What shows boosters hears of each change of them and of the slots: a callback made by Bind.
+// Called at each change of boosters or slots: a callback made by Bind.
 using BoosterListener = Callback<>;
 
 // Buys boosters, uses them up and keeps the two slots in order that ride along. How many there are
-// stands in the player's inventory, the slots in his profile.
+// is in the player's inventory, the slots are in his profile.
 class BoostersManager : public Singleton<BoostersManager> {
 public:
     static constexpr int SLOTS = 2;
@@ -42,7 +42,7 @@ public:
     int HowMany(BoosterType type) const; // the player has
     int GetTotalAmountOfBoosters() const;
     bool IsSelected(BoosterType type) const;
-    void UnsellectBooster(BoosterType type); // tells nobody
+    void UnsellectBooster(BoosterType type); // without telling listeners
 
     // Boosters for cash, in one order. What had no answer yet is not bought twice; a later start
     // finishes it.

@@ -16,7 +16,7 @@ static const ICampHandlerService& Camp() {
     return *ServiceLocator::Instance().Camp;
 }
 
-// Nobody comes to the market before its house stands; whoever asks all the same gets the first.
+// The market opens with its house; until then level 1 stands in.
 int MarketBuilding::Level() const {
     return std::max(1, Camp().PlayerOwnedBuildingLevel(type));
 }

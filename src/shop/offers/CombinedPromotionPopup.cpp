@@ -26,7 +26,7 @@ REGISTER_COMPONENT(CombinedPromotionPopup);
 constexpr float REFRESH_SECONDS = 0.5f;
 constexpr float HEIGHT = 900, HEIGHT_WITH_LOWER_PART = 1040; // units; a text, or small things
 constexpr double LAST_MINUTE = 60;
-// Whoever was about to tap something else must not buy.
+// A player who was about to tap something else must not buy.
 constexpr double SECONDS_WITHOUT_TAP = 0.5;
 
 void CombinedPromotionPopup::Wire(Wiring& w) {

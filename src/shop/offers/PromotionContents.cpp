@@ -57,7 +57,7 @@ void PromotionContents::Wire(Wiring& w) {
     WIRE_OPTIONAL(onlyRiderOrBike);
 }
 
-// The first one ends in the middle of three.
+// The first of three things stands in the middle.
 void PromotionContents::Place(const Component& thing) {
     thing.object->SetIndex(count == 2 ? 2 : 0);
     ++count;

@@ -41,8 +41,8 @@ public:
     // Where its rider has joined the player another way, one of the same rarity takes his place.
     // False when nobody is left, and he stays.
     bool ReplaceOwnedRider();
-    // For whoever shows or sells it, right before: an offer that can no longer be given ends here,
-    // and says so.
+    // Call it right before showing or selling an offer: one that can no longer be given ends here,
+    // and the player is told.
     bool IsStillThere();
     int GetCyclistIdThatPromotionLocks() const { return CyclistIdDataToGive; } // from packs
 
@@ -60,7 +60,7 @@ public:
 
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
     Value SaveToJsonObject() const;
-    // Whatever is no saved offer changes nothing.
+    // Anything but a saved offer changes nothing.
     void LoadFromJson(std::string_view text);
     void LoadFromJsonObject(const Value& json);
 

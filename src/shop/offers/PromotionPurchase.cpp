@@ -159,7 +159,7 @@ void PromotionData::PurchaseConfirmed(Callback<void(bool)> callback, bool fromPo
         callback(false);
         return;
     }
-    if (CyclistIdDataToGive != shownRider) // nobody pays for whom he has not seen
+    if (CyclistIdDataToGive != shownRider) // the player must have seen whom he pays for
         return;
     if (PlayerInventory::Instance().GetAmountOfItems(CurrencyOf(*offer)) < offer->PriceQuantity) {
         Helpers::ShowNotEnoughFundsPopup(CurrencyOf(*offer));

@@ -56,7 +56,7 @@ bool HasPrice(const PromotionStaticData& offer) {
     return offer.PriceQuantity > 0 || !offer.PriceIAPDefault.empty() || offer.PriceIAPsDefaultList;
 }
 
-// One price a day is enough, also for whoever has just bought something.
+// One offer with a price a day is enough, also after a purchase.
 bool HasMetPriceToday(DateTime now) {
     const DateTime yesterday = now - TimeSpan::FromDays(1);
     GameDataManager& data = GameDataManager::Instance();
@@ -97,7 +97,7 @@ bool HasRiders(const PromotionStaticData& offer) {
     });
 }
 
-// More than the condition, not as much.
+// Strictly more than the condition says.
 bool HasItems(const PromotionStaticData& offer) {
     const auto hasMore = [](int condition, auto count) {
         return condition < 1 || count() > condition;
@@ -127,7 +127,7 @@ bool IsMoment(const PromotionTriggerStaticData& trigger, const PromotionMoment& 
             (moment.WhatHappened == GAME_LAUNCH || moment.WhatHappened == AFTER_GAMEPLAY));
 }
 
-// Whoever was not interested twice is left in peace for longer.
+// After two offers that he did not buy, the player is left in peace for longer.
 TimeSpan WaitFor(const PromotionStaticData& offer, int notBought) {
     return TimeSpan::FromMinutes(notBought <= 0 ? offer.RenewTimeInMinutes
                                  : notBought == 1
@@ -184,7 +184,7 @@ bool DoesTriggerStart(const PromotionStaticData& offer, const PromotionTriggerSt
     if (trigger.BackToPromotionsLoopAfterDays > 0 &&
         last + TimeSpan::FromDays(trigger.BackToPromotionsLoopAfterDays) < now)
         LeadBackToFirstTier(offer);
-    // Nearly all end here, since the moment costs nothing to look at.
+    // The moment is checked first: it costs nothing, and rules out nearly all offers.
     const Player::PlayerStateData& player = PlayerState();
     const int daysAway = player.DaysNotPlayed,
               pause = trigger.RequirementOfTimeNotTriggeredBeforeInMin;

@@ -15,7 +15,7 @@
 #include <ranges>
 
 // Offers that cost money. The store is paid first; then the content is owed under the name of that
-// payment, so whoever finds it again after a crash pays the same thing.
+// payment, so it is the same thing when it is found again after a crash.
 namespace Kwy {
 
 static Shop::IAPPackagePtr FindPackage(const std::string& label) {
@@ -60,7 +60,7 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
         }));
 }
 
-// What the player has been shown goes with the payment, for whoever has to finish it.
+// What the player was shown is saved with the payment, so that a later start can finish it.
 Task PurchaseHistory::SavePurchaseData(std::string transactionId, std::string externalId,
                                        std::string productId, std::string label) {
     const PromotionPtr offer = PrePurchaseHistory::Current().OfferOf(label);

@@ -15,7 +15,7 @@ class BoosterViewWithQuantity;
 class CyclistCardView;
 class PromotionData;
 
-// Fills "{1}" and "{2}" of a description: the number and what stands there.
+// Fills "{1}" and "{2}" of a description: its number and the text for it.
 using DescriptionParam = Callback<void(int, const std::string&)>;
 
 // The card of a rider or a bike.

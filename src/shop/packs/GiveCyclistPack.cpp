@@ -19,8 +19,8 @@
 #include <algorithm>
 #include <map>
 
-// The way of a pack to the player. It is a debt from the moment of its draw: one order takes the
-// price and brings what is in it, and the debt ends when he has seen his cards.
+// How a pack reaches the player. It is owed from its draw on: one order takes the price and brings
+// what is in it, and it stays owed until he has seen his cards.
 namespace Kwy {
 
 using Player::Payment;
@@ -28,7 +28,7 @@ using Player::Payment;
 namespace {
 
 constexpr const char* PACK = "Pack";
-constexpr int OPENED_AT_ONCE = 3; // whoever comes back after a year has twenty
+constexpr int OPENED_AT_ONCE = 3; // after a year away he may have twenty
 
 // Who gives a pack, as long as this run lasts.
 struct Giver {

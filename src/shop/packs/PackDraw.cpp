@@ -15,8 +15,8 @@
 #include <iterator>
 #include <type_traits>
 
-// What lies in a pack when it is opened. Riders and bikes are drawn alike, first the rarity and
-// then the speciality; but a rider joins a team once, and bikes may come twice.
+// What is in a pack when it is opened. Riders and bikes are drawn alike, first the rarity and then
+// the speciality; but a rider joins a team once, and bikes may come twice.
 namespace Kwy {
 
 namespace {

@@ -12,7 +12,7 @@ namespace Kwy {
 std::vector<CyclistPtr> GenerateCyclistRewardedSlow(const ShopPackItem& pack,
                                                     bool searchInDifferentCategories, bool buy10);
 
-// A sprinter of that rarity whom the player can still win, for whoever must give one.
+// A sprinter of that rarity whom the player can still win, for callers that must give one.
 CyclistPtr ForceBronzeSprinter();
 CyclistPtr ForceSilverSprinter();
 

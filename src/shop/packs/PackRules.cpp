@@ -59,7 +59,7 @@ LeagueCategory GetPossibleRarity(const ShopPackItem& pack, bool getHighestRarity
                 return LeagueCategory(rarity);
         return LeagueCategory::ANY;
     }
-    // The further one of the first two neighbours; the last pair counts as if it were there.
+    // The second one of the first two neighbouring rarities that the pack has; else the last one.
     for (int rarity = first; rarity != last - step; rarity += step)
         if (has(rarity) && has(rarity + step))
             return LeagueCategory(rarity + step);

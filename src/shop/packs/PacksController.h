@@ -25,9 +25,9 @@ struct PackGift {
     ItemsCollection price = {}; // taken by the same order that brings what is in it
 };
 
-// Packs of riders and bikes. Whatever lies in one is drawn here and remembered before it is paid
-// for, so a player gets it once, and sees his cards, whatever becomes of the game in between.
-// The page of the shop and its mark are defined in shop/ui/PacksPage.cpp.
+// Packs of riders and bikes. Whatever is in one is drawn here and remembered before it is paid for,
+// so a player gets it once, and sees his cards, whatever becomes of the game in between. The page
+// of the shop and its mark are defined in shop/ui/PacksPage.cpp.
 class PacksController : public Component {
 public:
     // Draws a pack, known by the id of its name, and shows its cards when their turn has come:
@@ -35,17 +35,17 @@ public:
     //     PacksController::GiveCyclistPack("ID_GOLD_PACK", true, "", done,
     //                                      {.rewardSourceAnalyticEvent = "WoF"});
     //
-    // The callback hears false only when the player will never get it. A mode of races names itself
-    // for its own reports.
+    // The callback hears false only when the player will never get it. `multiplayerModeName` is for
+    // the reports of a kind of race.
     static void GiveCyclistPack(const std::string& packNameId, bool sendDefaultAnalytics,
                                 const std::string& multiplayerModeName,
                                 Callback<void(bool)> callback, PackGift gift = {});
 
     // Rewards and packages of the store bring packs as items, which wait in the inventory. This
-    // opens some of them, one after the other. Whoever has just paid one names himself.
+    // opens some of them, one after the other. `source` says which feature has just paid one.
     static void OpenWaitingPacks(const std::string& source, bool isPremiumWheelSpin = false);
 
-    // The draw alone, for whoever pays it himself.
+    // The draw alone: the caller pays it.
     static ShopPackReward GetRandomRewardForSelectedCard(const ShopPackItem& pack,
                                                          bool buy10 = false);
 

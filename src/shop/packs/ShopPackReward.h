@@ -21,11 +21,11 @@ struct ShopPackReward {
     std::uint32_t hardCurrency = 0;
 
     std::uint32_t GeneratedSoftCurrencySum() const;
-    // All that lies in the inventory. Bikes do not: they are entries of their own.
+    // All of it that goes into the inventory. Bikes do not: they are entries of their own.
     ItemsCollection GenerateItemCollection() const;
     void AddBikeRewardToRelationIfNeeded(Callback<> callback, ErrorCallback errorCallback) const;
 
-    // For whoever must remember it until it has been paid.
+    // To remember it until it has been paid.
     Value Save() const;
     static ShopPackReward Load(const Value& saved); // without what no table knows any more
 };

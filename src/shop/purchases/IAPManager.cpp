@@ -55,9 +55,9 @@ static void Note(LoggingPiority priority, const std::string& message) {
 // --- The store
 
 // What the store tells the game.
-class IAPManager::Ears : public StoreListener {
+class IAPManager::Listener : public StoreListener {
 public:
-    explicit Ears(IAPManager& manager) : manager(manager) {}
+    explicit Listener(IAPManager& manager) : manager(manager) {}
     void OnStoreStarted() override { manager.OnInitialized(); }
     void OnStoreFailed(const std::string& reason) override {
         manager.isStarting = false;
@@ -89,8 +89,8 @@ void IAPManager::InitializePurchasing() {
                 product.consumable = PropertyOf(package, "Store_Type") == "Consumable";
             }
     isStarting = true;
-    ears = std::make_shared<Ears>(*this);
-    Phone::Current().store->Start(std::move(products), ears.get());
+    listener = std::make_shared<Listener>(*this);
+    Phone::Current().store->Start(std::move(products), listener.get());
 }
 
 void IAPManager::OnInitialized() {
@@ -215,7 +215,7 @@ Task IAPManager::Credit(IAPPackagePtr package, std::string transactionId, StoreP
         }));
 }
 
-// It counts in his records, which may be read anew while he pays.
+// It counts in his records, which may be read again while he pays.
 Task IAPManager::OnTransactionVerify(IAPPackagePtr package, IAPTransaction transaction,
                                      StoreProduct product) {
     co_await Player::PlayerIsThere();
@@ -338,8 +338,8 @@ Task IAPManager::CheckIfThereIsAnythingToGiveToPlayer(Callback<> callback) {
                 PlayerSide::ProfileId());
         if (!isBusy())
             co_await request->Send();
-        // Beside a race or a purchase none is offered, and without the list nobody knows what any
-        // of them was.
+        // None is offered during a race or a purchase, nor without the list that says what each of
+        // them was.
         if (isBusy() || !request->IsSuccessful()) {
             OfferLater();
         } else {

@@ -21,9 +21,9 @@ std::string StoreIdOf(const IAPPackagePtr& package);
 std::string PriceTextOf(const IAPPackagePtr& package); // "" until the store has named it
 std::string PropertyOf(const IAPPackagePtr& package, const char* name); // as text; "" without
 
-// The way of money. A purchase has two halves that must meet: the platform's store charges the
-// player, and the backend credits the package. The store holds on to a paid purchase until the
-// backend has credited it, so whatever is interrupted is found again.
+// Purchases for money. Each has two halves that must meet: the platform's store charges the player,
+// and the backend credits the package. The store holds on to a paid purchase until the backend has
+// credited it, so whatever is interrupted is found again.
 class IAPManager : public Singleton<IAPManager> {
 public:
     struct PurchaseData {
@@ -35,7 +35,7 @@ public:
         bool isCreditedAnew = false;
     };
 
-    void InitializePurchasing(); // whoever needs the store asks again; it starts once
+    void InitializePurchasing(); // may be called again; it starts once
     bool IsInitialized() const { return isStarted; }
     Event<> Initialized; // the store answers from now on
 
@@ -64,7 +64,7 @@ public:
     void Claim(const PurchaseData& purchase, Callback<> onSuccess, ErrorCallback onFailed);
 
 private:
-    class Ears;
+    class Listener;
 
     void OnInitialized();
     void OnTransactionStart(const IAPPackagePtr& package, const IAPTransaction& transaction);
@@ -86,7 +86,7 @@ private:
     void OfferLater(); // what he has paid and not got
 
     std::map<std::string, PurchaseData> purchaseProcesses; // those under way, by the store's id
-    std::shared_ptr<StoreListener> ears;
+    std::shared_ptr<StoreListener> listener;
     bool isStarting = false, isStarted = false;
     std::optional<float> LastIAPGameLaunchedTime; // of the last purchase in this run
     TryAgain lookAgain; // for what was paid while the backend was out of reach

@@ -37,7 +37,7 @@ void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSucce
         return;
     }
     Helpers::ShowWaitingPopup(true);
-    // Whoever does not see what he has paid for would pay again, so that comes first.
+    // A player who does not see what he has paid for would pay again, so that comes first.
     if (PlayerInventory::Instance().IsOutOfDate()) {
         const ItemsCollection shown = *PlayerInventory::Instance().GetInventory();
         HandOut(Bind([=, this] {

@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// One thing for sale. Whoever opens it writes what it is, and sets what confirming does.
+// One thing for sale. The caller fills in what it is, and sets what confirming does.
 class BuyItemModalController : public AbstractModalController {
 public:
     Ref<Text> titleLabel, buttonLabel, contentLabel;

@@ -182,7 +182,7 @@ void JerseyShop::confirmBuyCard() {
 }
 
 // One order takes the price, and what follows it remembers the jersey, whatever becomes of the game
-// in between. Those that the player has bought on another phone stand in the same list.
+// in between. Those that the player has bought on another phone are in the same list.
 Task JerseyShop::Buy(JerseyPtr jersey) {
     Player::Payment payment = Player::Payment::WAITS;
     try {

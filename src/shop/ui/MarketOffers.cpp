@@ -67,7 +67,7 @@ CyclistType MarketScreen::DrawSpeciality() const {
                                     counts.front().first, counts.back().first);
 }
 
-// Nobody who stood there until now comes back, unless there is nobody else.
+// The last offers don't come back, unless there are no others.
 std::vector<int> MarketScreen::GetEntitiesThatCanBeProposed() const {
     const std::vector<int> before = PlayerProfile::Instance().GetMarketProposedIds(marketType);
     std::vector<int> ids;
@@ -126,7 +126,7 @@ void MarketScreen::ReplaceOffer(std::size_t place, int id, int by) {
     profile.SetMarketProposedIds(marketType, ids, true);
 }
 
-// Only one look in a few brings somebody new when few riders are left.
+// When few riders are left, this may change from one look to the next.
 bool MarketScreen::IsResetNowEnabled() {
     const std::vector<int> current = GetProposedIds();
     return ResetNowWillGiveNewContent(current) && ResetPrice().amount > 0;

@@ -11,8 +11,8 @@ namespace Kwy {
 class RiderPicture;
 class ShopPackRewardCardView;
 
-// Whoever comes out of a pack is presented to the fans: the player turns the cards one by one. Of
-// ten riders three are shown at a time. Fill it, open it, and then set what confirming does.
+// Shows what was in a pack: the player turns the cards one by one, in front of his fans. Of ten
+// riders three are shown at a time. Fill it, open it, and then set what confirming does.
 class PackOpenModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "PackOpenModal";

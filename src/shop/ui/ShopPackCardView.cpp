@@ -182,7 +182,7 @@ void ShopPackCardView::Confirm(bool buy10) {
     confirmCallback(pack, buy10);
 }
 
-// Past 1.95:1 the picture is wider than what a pointer knows.
+// For pointing no picture counts as wider than 1.95:1.
 Vector2 ShopPackCardView::GetCardPosition(float& width) const {
     constexpr float USUAL_ASPECT = 1.95f;
     const Vector2 screen = App::Current().PictureSize();

@@ -17,8 +17,8 @@ using ShopPackPtr = std::shared_ptr<const ShopPackItem>;
 // The store package that sells a pack for money; none for packs that cost coins or cash.
 bool PackHasIAPLabel(const ShopPackItem& pack);
 Shop::IAPPackagePtr GetIAPPackage(const ShopPackItem& pack);
-bool SwitchesAdsOff(const ShopPackItem& pack); // for whoever buys it
-// What one pays for it, as it stands on a button. Ten cost ten times as much.
+bool SwitchesAdsOff(const ShopPackItem& pack); // for its buyer
+// Its price, as a button shows it. Ten cost ten times as much.
 struct PackPrice {
     std::string text;
     bool isSoft = false, isHard = false; // the icon before it; none for money and for what is free
@@ -38,7 +38,7 @@ public:
     void SetBuy10Available(bool available);
     void BlockCard(); // he has everybody who could be in it
     void UnblockCard();
-    Vector2 GetCardPosition(float& width) const; // for whoever points at it
+    Vector2 GetCardPosition(float& width) const; // for pointing at it
 
 protected:
     void Wire(Wiring& w) override;

@@ -105,7 +105,7 @@ void ShopScreen::RefreshShop() {
             if (const auto menu = KWYScreenManager::Instance())
                 menu->refreshUI();
             SetLoading(false);
-            PacksController::OpenWaitingPacks("IAP"); // such as lay in a bundle
+            PacksController::OpenWaitingPacks("IAP"); // such as those of a bundle
         }),
         Bind([this] { SetLoading(false); }));
 }

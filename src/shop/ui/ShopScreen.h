@@ -14,7 +14,7 @@ class MoraleItemsShop;
 class PacksController;
 class PageView;
 
-// The shop. Whoever leads there says which page he means:
+// The shop. Open it on one of its pages:
 //
 //     ShopScreen::Open(ShopScreen::COINS);
 class ShopScreen : public FadeScreen {
@@ -29,18 +29,17 @@ public:
     static bool CanPayForBetterRiders(LeagueCategory than,
                                       const std::function<bool(const CyclistPtr&)>& wouldServe);
 
-    // Read when the shop next opens. They stand beside the screen, so that nobody makes it by
-    // setting them.
+    // Read when the shop next opens. They are static, so that setting them does not create the
+    // screen.
     static inline const PerRun<int> OverrideStarterContentId;
     static inline const PerRun<bool> directEnter{true};
 
     void SetLoading(bool show);
-    void RefreshShop(); // after a purchase: all amounts anew, and the same page
+    void RefreshShop(); // after a purchase: updates all amounts and keeps the page
     void BuyForMoney(const Shop::IAPPackagePtr& package, Callback<> bought = {});
     void ShowPage(Page page);
     void Restore();
-    // The middle of a page's tab on the screen, and the share of its width, for whoever points at
-    // it.
+    // The middle of a page's tab on the screen, and the share of its width, for pointing at it.
     Vector2 GetPositionOfTab(const std::string& tabLabel, float& width) const;
 
     void TransitionIn() override;

@@ -16,7 +16,7 @@ private:
     Ref<Object> contentParent;
 };
 
-// Stamina stands in the player's record, which another phone may have filled up a moment ago.
+// Stamina is in the player's record, which another phone may have filled up a moment ago.
 void BuyAfterALook(Callback<> buy);
 
 class StaminaShopItem : public Component {

@@ -223,7 +223,7 @@ void InfinityScroller::snapPage(bool front) {
         for (int i = 0; i < int(lane.size()); ++i) {
             Object& card = *lane[i];
             const Vector2 at = card.LocalPosition();
-            // The page behind the player's back goes round to where the next one will be missed.
+            // The page that is out of view on one side moves to the other, where it is needed next.
             const bool goesRound = front ? i / count == after : at.x < firstX;
             if (goesRound) {
                 const float gap = front ? spacing.x : 0;

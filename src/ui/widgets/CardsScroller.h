@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// Rows of equal cards, all made from one template. Whoever owns them fills them with data.
+// Rows of equal cards, all made from one template. Their owner fills them with data.
 class CardRows : public Component {
 public:
     // Settings of the scene. Sizes are units.
@@ -47,7 +47,7 @@ private:
 };
 
 // A page of cards with a button to the next and to the previous one. The cards stay where they are:
-// on each step the owner reads `currentSideScroll` and fills them anew.
+// on each step the owner reads `currentSideScroll` and fills them again.
 class CardsScroller : public CardRows {
 public:
     Ref<Button> nextButton, prevButton;
@@ -56,7 +56,7 @@ public:
     float positionFixWorkaroundTimer = 3; // seconds in which each frame lays the cards out
 
     void ForceStart(); // makes the cards now, for owners that cannot wait for the next frame
-    void SetColumns(int count); // on the screen, and no more; makes all cards anew
+    void SetColumns(int count); // on the screen, and no more; makes all cards again
     void resetPositions();
     void EnableControllers();
     void DisableControllers();

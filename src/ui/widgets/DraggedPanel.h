@@ -13,7 +13,7 @@ class SliderButton;
 // turns one page. Tabs show the current page and lead to the others. It sits on the content of a
 // horizontal scroll view.
 //
-// Pages stand in the scene (`starterContents`) or are made for one visit:
+// Pages are in the scene (`starterContents`) or are made for one visit:
 //
 //     panel->DestroyContents();
 //     panel->Init();
@@ -26,7 +26,7 @@ public:
 
     // Settings of the scene.
     bool snapping = true;
-    std::vector<Ref<Object>> starterContents;   // stay when the panel is built anew
+    std::vector<Ref<Object>> starterContents;   // stay when the panel is built again
     std::vector<Ref<Object>> contentsScroll;    // wider than the screen: scrolled, never snapped
     std::vector<Ref<Object>> placedControllers; // tabs of the scene, if there is one for each page
     Ref<Object> parentPanel;                    // of the pages
@@ -56,7 +56,7 @@ public:
     float aspect = 1; // units a pixel
 
     Callback<> completeGo;    // an animated move has ended
-    Callback<> BuildCallback; // the pages stand
+    Callback<> BuildCallback; // the pages are built
 
     void Init();
     void Build();

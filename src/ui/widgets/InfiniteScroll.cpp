@@ -37,7 +37,7 @@ void InfiniteScroll::Restart() {
         Start(fill, FillView());
 }
 
-// A list that was hidden before it stood goes on where it was.
+// A list that was hidden before it was complete goes on where it was.
 void InfiniteScroll::OnEnable() {
     if (filling && !fill.IsRunning())
         Start(fill, FillView());

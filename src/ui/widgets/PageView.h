@@ -37,7 +37,7 @@ public:
     std::string label; // by which screens find the page and its tab
 
     void Build(PageView& owner);
-    void Show(bool force = false); // fades in, or stands at once
+    void Show(bool force = false); // fades in, or appears at once
     void Hide();
 
 protected:

@@ -160,7 +160,7 @@ void UI::InfiniteScroll::OnLateUpdate() {
         DestroyItem(*item, false);
 }
 
-// A list that is hidden before it stands begins anew.
+// A list that is hidden before it is complete begins again.
 void UI::InfiniteScroll::OnDisable() {
     ScrollView::OnDisable();
     if (initializing)

@@ -25,7 +25,7 @@ public:
     // Row or a Column, so one look at the layout serves them all.
     static std::vector<std::pair<Ref<Object>, Vector2>> InView(const Object& content);
 
-    void Forget(); // begins anew; rows in view stay where they are
+    void Forget(); // begins again; rows in view stay where they are
     void DestroyAll();
 
 private:

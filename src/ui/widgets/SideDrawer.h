@@ -9,8 +9,8 @@
 
 namespace Kwy {
 
-// A panel that slides in from the side over the menu's screens. It stands in its scene empty:
-// whoever derives from it makes what is in it before it first opens.
+// A panel that slides in from the side over the menu's screens. It is empty in its scene: the
+// derived class fills it before it first opens.
 class SideDrawer : public Component {
 public:
     static const std::vector<Ref<SideDrawer>>& InScene(); // the lowest one first

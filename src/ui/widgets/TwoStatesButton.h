@@ -22,8 +22,8 @@ public:
     virtual void InactiveTab() {}
     virtual void DeactiveTab() { active = false; }
 
-    // The middle of the button on the screen, for whoever points at it. The width is its share of
-    // the screen's, or 0 while it is not wholly in view.
+    // The middle of the button on the screen, for pointing at it. The width is its share of the
+    // screen's, or 0 while it is not wholly in view.
     Vector2 GetButtonPosition(float& widthOfRectangle) const;
 
 protected:

@@ -68,7 +68,7 @@ TEST(AppleSignIn, KeepsTheTeamAndNamesItsAccount) {
     EXPECT_EQ(game.Account(), account);
 }
 
-// In his phone's settings, while the game was away.
+// He has done so in his phone's settings, while the game was in the background.
 TEST(AppleSignIn, IsOfferedAgainToWhoHasTakenItBack) {
     AppleGame game;
     game.SignIn();
@@ -82,7 +82,7 @@ TEST(AppleSignIn, IsOfferedAgainToWhoHasTakenItBack) {
     EXPECT_FALSE(game.Find("AppleButtonLogout").IsActive());
 }
 
-// The new address has reached the backend, and its answer never the phone.
+// The new address has reached the backend, but the answer never reached the phone.
 TEST(AppleSignIn, StillLeadsToTheTeamWhereTheOldLoginIsRefused) {
     AppleGame game;
     const std::string account = game.Account(), mail = game.Mail();
@@ -125,7 +125,7 @@ TEST(AppleSignIn, OffersTheTeamThatThePlayerHasElsewhere) {
     game.KillAndStart();
     EXPECT_EQ(game.Account(), own);
     ask();
-    // Nothing of this one's duel and clan is left with the other one.
+    // Nothing of this team's duel and clan may be left once he has the other team.
     OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
     duels.PlayRivalFinished(HeadToHeadRivalData::FromInvented(1), true);
     ClanContext::Current().PlayerInfoGetter->SetCurrentPlayerClanID(Md5("clan/Col Hunters"), {});

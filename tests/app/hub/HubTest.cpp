@@ -42,7 +42,7 @@ TEST(Hub, ShowsWhatThePlayerHas) {
     EXPECT_EQ(text("stageLabel"), "STAGE 1");
     EXPECT_FALSE(game.Find<ProfileLine>("stageProfile").heights.empty());
 
-    // Whoever spends stamina need not tell the counter, and the time to the next ticket appears.
+    // The counter follows the stamina by itself, and shows the time to the next ticket.
     Player::PlayerStateData& player = PlayerState();
     EXPECT_FALSE(game.Find("timerPlate").IsActive());
     const std::string full = text("labelCounter");
@@ -62,7 +62,7 @@ TEST(Hub, LeadsOnInTheMiddleOfACareer) {
     EXPECT_EQ(game.Find<Text>("careerStepLabel").text,
               Localized(race->StaticData->NameLocalizationId) + "\nSEASON 3");
 
-    const auto& races = Career().StaticData.Competitions; // and at its end no further
+    const auto& races = Career().StaticData.Competitions; // now the end of the career
     const auto last =
         std::ranges::max_element(races, {}, [](const CompetitionPtr& each) { return each->Order; });
     ReachStage(Globals::SEASONS_COUNT, (*last)->CompetitionId,
@@ -91,8 +91,8 @@ TEST(Hub, CountsCoinsUpUntilTheNextRefresh) {
     EXPECT_EQ(label.text, std::to_string(coins));
 }
 
-// RACE unfolds its ways and does not fold them again; and back leads to the hub, not to the options
-// that its button then means.
+// RACE unfolds and does not fold again. BACK leads to the hub, and not into the options, which the
+// same button then opens.
 TEST(Hub, TakesTwoTapsForOne) {
     StartedGame game;
     game.Step(1);
@@ -106,7 +106,7 @@ TEST(Hub, TakesTwoTapsForOne) {
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
 }
 
-// The network takes its time, and his sum stands.
+// The network is slow, and the sum that he sees stays.
 TEST(Hub, KeepsTheSumOfCoinsThatAreOnTheirWay) {
     StartedGame game;
     game.Step(1);
@@ -126,7 +126,7 @@ TEST(Hub, KeepsTheSumOfCoinsThatAreOnTheirWay) {
     EXPECT_EQ(label.text, std::to_string(coins + 336));
 }
 
-// After a night in a race the game begins anew before the menu could say so.
+// After a night in a race the game restarts before the menu could tell him.
 TEST(Hub, TellsAlsoTheNextStartOfARaceThatCameTooLate) {
     StartedGame game({.hasLessons = true}); // in which things open by themselves
     PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), true);
@@ -192,7 +192,7 @@ TEST(Hub, ShowsANewTeamUnderTheFlagOfItsLanguage) {
     EXPECT_EQ(game.Find<Text>("nationalityLabel").text, Localized("USA"));
 }
 
-// Nobody has asked a new player for it, so that is where he looks.
+// A new player was never asked for a name, and looks for it there.
 TEST(Hub, LeadsFromTheTeamsNameToWhereItIsChanged) {
     StartedGame game;
     game.Step(1);
@@ -263,7 +263,7 @@ TEST(Hub, TellsHowLongABreakLasts) {
     EXPECT_TRUE(says("27")) << "a day is lost";
 }
 
-// The day's purchases are told once, by how much and for how long the player has paid.
+// A day's purchases are reported once, with how much and for how long the player has paid.
 TEST(Hub, ReportsADayOfPurchasesOnce) {
     StartedGame game;
     game.Step(1);
@@ -285,7 +285,7 @@ TEST(Hub, ReportsADayOfPurchasesOnce) {
     EXPECT_EQ(player.IAPAnalyticsSumOfPurchases, 0);
 }
 
-// Once a day it is told where the player is stuck.
+// Once a day.
 TEST(Hub, ReportsTheStageThatStopsThePlayer) {
     StartedGame game;
     game.Step(1);

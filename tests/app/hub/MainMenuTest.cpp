@@ -45,7 +45,7 @@ TEST(MainMenu, HasRoomForEveryLanguage) {
         }
 }
 
-// Nothing lies over a button, on no screen.
+// On no screen may anything cover a button.
 TEST(MainMenu, TakesATapOnEveryButton) {
     for (const Vector2 picture : PICTURES) {
         HeadlessGame game("MainMenu", {.picture = picture});
@@ -125,7 +125,7 @@ TEST(HudCounters, ShowWonCoinsWhileOthersAreSpent) {
     const Text& label = game.Find<Text>("softCurrencyLabel");
     EXPECT_EQ(label.text, CurrencyController::GetStringValueWithShortcut(coins + 500 - 30));
 
-    // Once they are there, others on their way have nothing to do with them.
+    // The first coins have arrived. New ones on their way are counted apart from them.
     game.Step(20);
     game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 100, "/inventory/modify"});
     Player::Owe({"NextCup", {{"C_SOFT", 26}}});
@@ -134,7 +134,7 @@ TEST(HudCounters, ShowWonCoinsWhileOthersAreSpent) {
     EXPECT_EQ(label.text, CurrencyController::GetStringValueWithShortcut(coins - 100));
 }
 
-// A lesson counts down what something costs, and it is paid meanwhile.
+// A lesson counts the price down, and the payment itself arrives meanwhile.
 TEST(HudCounters, TakeAPriceOnce) {
     StartedGame game;
     PlayerInventory& inventory = PlayerInventory::Instance();

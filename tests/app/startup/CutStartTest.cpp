@@ -78,8 +78,8 @@ public:
     }
     bool IsCut() { return isOffline || FramesPlayed() > lastFrame; }
 
-    // All places where what has been played since `CutAt`, or since the game began, can be cut; or
-    // as many as are wanted, spread over them.
+    // All places where the run since `CutAt`, or since the game began, can be cut off; MostCuts()
+    // of them, evenly spread, if there are more.
     std::vector<Cut> Cuts() {
         std::vector<Cut> all;
         for (int i = 0; i < int(dynamic_cast<DirectHttp&>(*Phone().http).sent.size()); ++i) {
@@ -220,7 +220,7 @@ TEST(CutStart, BringsDamagedFilesAnew) {
     }
 }
 
-// Whoever was cut off while he connected his account still has a team, and can connect again.
+// After a cut while he connects his account, he still has a team and can connect again.
 TEST(CutStart, LeavesBothTeamsOfAMerge) {
     const auto backend = std::make_shared<LocalBackend::Backend>(
         LocalBackend::TestOptions(HomeBackend::ShippedContent()));

@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-// His own game stays as it is, and the other one goes on from one look at the future to the next.
+// His own game stays as it is; the copy goes on from one `--days` to the next.
 TEST(DaysAhead, BeginWithACopyOfHisGame) {
     const OwnFolder folder;
     const auto today = [] {

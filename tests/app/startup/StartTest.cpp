@@ -42,7 +42,7 @@ TEST(Start, AsksANewPlayerOneQuestionAndEndsInTheHub) {
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_MAIN_HANDLED_KEY_V9"), 2);
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_V9_ENABLED_ANALYTICS", -1), 0);
     EXPECT_TRUE(ServerTime::IsUpdated());
-    // Whoever has declined is told of to nobody.
+    // He has declined, so no service hears of him.
     PlayerState().GrantXP(5000);
     game.Step(1);
     for (const std::string& call : game.PhoneCalls())
@@ -68,7 +68,7 @@ TEST(Start, GoesOnFromWhereItWasCutOff) {
     }
 }
 
-// The gate lets nobody in who could not play, and says why.
+// The start ends where he could not play, and says why.
 TEST(Start, StopsAtABreakOrAnOldVersionAndAnnouncesWhatComes) {
     struct Case {
         const char *before, *after; // in what the backend says about breaks
@@ -119,7 +119,7 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
     const Case CASES[] = {
         {{FaultKind::HTML_PAGE, 6, "/accounts/tmp"},
          {"Server responded in unexpected way", "Loading failed at: Account", "Abort loading"}},
-        {{FaultKind::BUSY, 12, "/upgrades"}, // of two who ask
+        {{FaultKind::BUSY, 12, "/upgrades"}, // two requests ask there
          {"Server error", "Server error", "GetTrainingBenefits", "Loading failed at: Player",
           "Abort loading"}}};
     for (const Case& c : CASES) {
@@ -137,8 +137,8 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
     }
 }
 
-// Without the start-up pack its files are looked up one by one. Nobody is logged in yet, and nobody
-// needs to hear of it.
+// Without the start-up pack its files are looked up one by one. Nobody is logged in yet, and the
+// player need not hear of it.
 TEST(Start, GoesOnWithoutAWordWhereTheStartUpPackIsMissing) {
     StartedGame game(NewPlayer());
     game.Backend()->AddFault({FaultKind::HTML_PAGE, 1, "/files/pack.zip"});
@@ -170,7 +170,7 @@ TEST(Start, TellsOfAFullPhoneAndGoesOnWhenThereIsRoom) {
     game.WaitForScene("MainMenu");
 }
 
-// Also when it was gone so shortly that only a download has noticed.
+// Also after a loss so short that only a download has noticed it.
 TEST(Start, GoesOnByItselfWhenALostConnectionIsBack) {
     StartedGame game(NewPlayer());
     auto& http = dynamic_cast<DirectHttp&>(*game.Phone().http);
@@ -188,7 +188,7 @@ TEST(Start, GoesOnByItselfWhenALostConnectionIsBack) {
     game.WaitForScene("MainMenu");
 }
 
-// Without them his riders would be weaker, and the builders of his camp gone.
+// Without his bikes his riders would be weaker, and the builders of his camp gone.
 TEST(Start, BringsTheBikesAfterABadMinute) {
     StartedGame game(NewPlayer());
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
@@ -202,7 +202,7 @@ TEST(Start, BringsTheBikesAfterABadMinute) {
     const auto areThere = [] { return !BikeManager::Instance().BikesDataList().empty(); };
     game.WaitUntil(areThere);
 
-    // Now they alone are refused.
+    // Now only the request for the bikes is refused.
     game.Backend()->AddFault(
         {FaultKind::HTML_PAGE, 12,
          "/relations/" + PlayerProfile::Instance().GetRelationId("Bikes").value_or("")});
@@ -251,7 +251,7 @@ TEST(Start, GetsOverALoginThatIsSilentForLong) {
         const double now = game.TheApp().RealTime();
         const bool isLogin = request.method == "POST" && request.target.starts_with("/sessions");
         if (isLogin && silentUntil == 0)
-            silentUntil = now + 42; // the start has begun anew by then
+            silentUntil = now + 42; // the start has begun again by then
         return isLogin && now < silentUntil ? LocalBackend::Response{}
                                             : game.Backend()->Handle(request);
     });
@@ -268,7 +268,7 @@ TEST(Start, GetsOverALoginThatIsSilentForLong) {
     Log::SetPlace(log);
 }
 
-// Whatever looks into the profile during a start may find that his tablet has played on.
+// During a start the game may find in the profile that his tablet has played on.
 TEST(Start, GoesOnWithWhatAnotherPhoneHasWon) {
     TeamGame tablet;
     StartedGame::Options options = NewPlayer();
@@ -301,7 +301,7 @@ TEST(Start, GoesOnWithWhatAnotherPhoneHasWon) {
     EXPECT_EQ(state().XP(), 1234);
 }
 
-// Whoever would rather wait once than often.
+// For players who would rather wait once than often.
 TEST(Start, CanBeFollowedByADownloadOfAllTheRest) {
     StartedGame game;
     auto& all = game.TheApp().Runner().object->Add<OrbituneAllBundleDownloader>();
@@ -314,7 +314,7 @@ TEST(Login, LetsThePlayerConfirmAgainAfterAnError) {
     StartedGame game;
     game.TheApp().LoadScene("Login");
     game.Step(1);
-    game.Backend()->AddFault({FaultKind::HTML_PAGE, 60, "/profiles"}); // others ask, too
+    game.Backend()->AddFault({FaultKind::HTML_PAGE, 60, "/profiles"}); // more than one request
     game.Expect("Server error");
     game.Expect("OnUpdateProfileFail");
     game.Tap("ConfirmButton");
@@ -381,7 +381,7 @@ TEST(Login, ClearsTheNameThatTheGameHasMadeUp) {
     EXPECT_EQ(game.Find<InputField>("InputField").text, "ANNA");
 }
 
-// The phone speaks for the game while the player is away, and only of what is still to come.
+// The phone's notifications remind him while he is away, and only of what is still to come.
 TEST(Start, RemindsOfBikesThatGetReadyWhileThePlayerIsAway) {
     StartedGame game;
     game.WaitUntil([] { return !BikeManager::Instance().BikesDataList().empty(); });
@@ -428,7 +428,7 @@ struct AccountsPhone : StartedGame {
         Tap("connectButton");
     }
     bool IsConnected() { return Phone().preferences->Number("USER_LOGIN_METHOD_KEY") == 2; }
-    // Where two teams are there.
+    // For a phone that has a team of its own, too.
     void ConnectAndKeep(bool own) {
         Connect();
         WaitUntil([this] { return TheApp().Find<MergeModal>() != nullptr; });
@@ -470,8 +470,8 @@ TEST(Accounts, OneOfTwoTeamsGoesOnUnderThePlayersIdentity) {
             EXPECT_EQ(game.Account(), chosen);
             EXPECT_EQ(game.HasGuest(), keepsOwn) << "a guest finds the team that he has left";
         }
-        // The other phone goes over to the chosen team, too, and no network that is away leads
-        // back.
+        // The other phone changes to the chosen team, too, and stays with it without the social
+        // network.
         other.KillAndStart();
         EXPECT_EQ(other.Account(), chosen);
         EXPECT_EQ(other.HasGuest(), !keepsOwn);
@@ -483,14 +483,15 @@ TEST(Accounts, LeadAGuestToHisTeamWhereTheNetworkDoesNot) {
     const std::string own = game.Account();
     game.Connect();
     game.WaitUntil([&] { return game.IsConnected(); });
-    // It takes him for somebody else, who has no team. His own can be connected again.
+    // The social network takes him for somebody else, who has no team. He can connect his own
+    // again.
     game.IntroduceAs("8");
     game.KillAndStart();
     EXPECT_EQ(game.Account(), own);
     EXPECT_FALSE(game.Phone().facts->isInNetwork);
     game.Connect();
     game.WaitUntil([&] { return game.IsConnected(); });
-    // It does not know him any more, and he turns its dialog down: once.
+    // It no longer knows him, and he closes its dialog. He is asked only once.
     game.Phone().facts->networkUser.clear();
     game.Phone().facts->isInNetwork = false;
     const long before = game.LoginsAsked();
@@ -501,7 +502,7 @@ TEST(Accounts, LeadAGuestToHisTeamWhereTheNetworkDoesNot) {
     }
 }
 
-// His first phone has gone over to the team of the second one, where he then left the network.
+// His first phone took over the second one's team. Then he disconnected the second.
 TEST(Accounts, LetInWhoseIdentityLeadsNowhere) {
     const auto backend = NewBackend();
     AccountsPhone other(backend), game(backend);
@@ -515,12 +516,12 @@ TEST(Accounts, LetInWhoseIdentityLeadsNowhere) {
     const std::string left = game.Account();
     game.KillAndStart();
     EXPECT_NE(game.Account(), left);
-    // His identity is free for the team of either phone.
+    // Now he can connect either phone's team.
     game.Connect();
     game.WaitUntil([&] { return game.IsConnected(); });
 }
 
-// He has come to this team from another phone, and a guest of this one would begin a new one.
+// The team is from another phone, and this phone's guest account would begin a new one.
 TEST(Accounts, StayConnectedWhereNothingElseLeadsToTheTeam) {
     const auto backend = NewBackend();
     AccountsPhone other(backend), game(backend);
@@ -544,7 +545,7 @@ TEST(Accounts, CanBeDisconnectedAgain) {
     game.WaitUntil([&] { return game.IsConnected(); });
     game.Step(0.5);
     game.Tap("disconnectButton");
-    game.WaitUntil([&] { return login() == 1; }); // by his guest
+    game.WaitUntil([&] { return login() == 1; }); // by his guest account
     EXPECT_EQ(game.Account(), own);
     game.Connect();
     game.WaitUntil([&] { return game.IsConnected(); });
@@ -553,7 +554,7 @@ TEST(Accounts, CanBeDisconnectedAgain) {
     game.WaitUntil([&] { return login() == 0; });
 }
 
-// As after a night: whoever asks while the next login is under way asks for the same player.
+// As after a night: what is asked while the next login is under way is asked for the same player.
 TEST(Accounts, StayKnownFromOneLoginToTheNext) {
     StartedGame game;
     game.Step(1);

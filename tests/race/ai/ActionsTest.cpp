@@ -33,7 +33,7 @@ TEST_F(RaceActions, FallBackToWhatIsPossible) {
         {GROUP_SLIPSTREAM, 5000, GROUP_MATCH_PACE},
         {OFFENSIVE_TRY_ESCAPE, 5000, OFFENSIVE_TRY_ESCAPE},
         {OFFENSIVE_GIVE_ALL_YOU_HAVE, 100, RECOVER_TRY_TO_FINISH_THE_STAGE},
-        {SPRINTING_CREATE_TRAIN_HELPER, 5000, RECOVER_TRY_TO_FINISH_THE_STAGE}, // never by order
+        {SPRINTING_CREATE_TRAIN_HELPER, 5000, RECOVER_TRY_TO_FINISH_THE_STAGE}, // can't be ordered
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(int(c.asked));
@@ -151,7 +151,7 @@ TEST_F(RaceActions, BringTheLeaderBottlesWhileAllOthersRace) {
     }
 }
 
-// He is done once he is back in the peloton, though a teammate who is away got no bottle.
+// His errand ends when he is back in the peloton, even if a teammate in front got no bottle.
 TEST_F(RaceActions, EndTheErrandOfALeaderWhoFetchesBottlesHimself) {
     Cyclist& leader = *race->PlayerLeader;
     race->CameraFollowedCyclist = &leader;
@@ -209,7 +209,7 @@ TEST_F(RaceActions, OfferToSlowDownOnlyWhoeverCanBeReached) {
     }
 }
 
-// One who was left behind could still play both cards, and they would move the leader.
+// A rider who was left behind could still play both cards, but they would act on the leader.
 TEST_F(RaceActions, OfferNothingThatWouldStopAnEscapeOrDoNothing) {
     Team& team = race->PlayerTeam();
     SendAhead(team, 60);
@@ -224,7 +224,7 @@ TEST_F(RaceActions, OfferNothingThatWouldStopAnEscapeOrDoNothing) {
                 testing::Not(testing::Contains(OFFENSIVE_ESCAPE_FROM_PELOTON)));
 }
 
-// A card is up as soon as one of the team can play it. Whoever would do it best may be spent.
+// A card can be played as soon as one of the team can do it. The best one for it may be exhausted.
 TEST_F(RaceActions, FindSomebodyForEachCardThatIsUp) {
     struct Case {
         CyclistActionType action;
@@ -302,7 +302,7 @@ TEST_F(RaceActions, CostLessWithABetterCard) {
     }
 }
 
-// A flat stage carries a team backwards, and the card is up there too.
+// On a flat stage a team may fall back in the peloton, and can play the card there, too.
 TEST_F(RaceActions, EscapeFromAnywhereInThePeloton) {
     for (const float place : {0.0f, 0.45f, 0.55f, 1.0f}) { // from its end to its front
         SCOPED_TRACE(place);
@@ -324,7 +324,7 @@ TEST_F(RaceActions, EscapeFromAnywhereInThePeloton) {
     }
 }
 
-// A weak team would come out of the peloton spent, and fall far behind uphill.
+// Else a weak team would be exhausted when it leaves the peloton, and fall far behind uphill.
 TEST_F(RaceActions, KeepTheirStrengthUntilAnEscapeIsOutOfThePeloton) {
     Team& team = race->PlayerTeam();
     const auto energy = [&team] {
@@ -346,8 +346,8 @@ TEST_F(RaceActions, KeepTheirStrengthUntilAnEscapeIsOutOfThePeloton) {
     EXPECT_GE(energy(), rested);
 }
 
-// What autoplay orders by the share of the way that is left, to a star that asks for climbs and to
-// none. Who is empty recovers first, or he would come in last.
+// What AUTO orders when this share of the road is left, with a star that asks for mountain points
+// and without. A rider without energy recovers first, else he would come in last.
 TEST_F(RaceActions, TakeAutoplayToTheNextGateThatWinsAStar) {
     constexpr std::int64_t CLIMBS = 100208;
     const auto begin = [&](bool hasStars) {

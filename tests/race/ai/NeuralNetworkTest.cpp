@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char* ALL_ON = "0,1,2,3,4,5,6,7,8,9,10,11,12,13,14,15";
 
-// A file as a trainer writes it, with these lists in their lines.
+// A file like those of the trainer, with these lists in their lines.
 std::string File(const std::string& layers, const std::string& weights,
                  const std::string& inputs = ALL_ON, const std::string& lineEnd = "\n") {
     std::string text;

@@ -21,7 +21,7 @@ std::optional<RaceAdvice> Advise(Race& race, int& frames, std::vector<RaceOrder>
     return advice;
 }
 
-// He only looks on, or does not even do that.
+// The player only watches, or not even that.
 TEST(RaceAdvice, NamesTheCardThatWouldHaveHelped) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();
@@ -43,7 +43,7 @@ TEST(RaceAdvice, NamesTheCardThatWouldHaveHelped) {
     }
 }
 
-// He taps the card where the race shows that distance, and is not told to do so again.
+// He plays the card at the advised distance, and does not get the same advice again.
 TEST(RaceAdvice, IsTrueForWhoeverFollowsIt) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();

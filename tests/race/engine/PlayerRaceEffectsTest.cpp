@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// Whatever the player reads on a card and pays for is worth something in the race.
+// All that a card promises for its price must have an effect in the race.
 TEST(PlayerRaceEffects, HaveAllThatTheCardsPromise) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();

@@ -35,7 +35,7 @@ TEST(Race, IsTheSameForEachSeed) {
     EXPECT_NE(story.back(), StoryOf(SampleRace(100101, 1, 8)).back());
 }
 
-// By then its result is recorded, and autoplay would let go of a star that the race has won.
+// By the second ride the result is recorded, and AUTO might no longer care for a star that is won.
 TEST(Race, IsTheSameWhenItIsRiddenAgain) {
     ShippedGame game(TODAY);
     game.Load();
@@ -63,7 +63,7 @@ TEST(Race, TakesNoBoosterOnceAllOfTheTeamAreIn) {
     EXPECT_FALSE(race.Boosters.IsAvailable(setup.Boosters[0]));
 }
 
-// Each stage with each of its plots, side by side, as races may be ridden.
+// Each stage with each of its plots, on several threads, as races may run.
 TEST(Race, ComesToAnEndOnEachStage) {
     ShippedGame game(TODAY);
     game.Load();

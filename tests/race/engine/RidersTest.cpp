@@ -16,7 +16,7 @@ using testing::Pair;
 
 class Riders : public QuietRace {
 protected:
-    // Lines everybody up, so many to a group and so far from one group to the next.
+    // Lines up all riders in groups of these sizes, with this gap between two groups.
     void LineUp(const std::vector<int>& groups, float gap) {
         std::size_t next = 0;
         float x = 900;
@@ -72,7 +72,7 @@ TEST_F(Riders, RecoverInThePelotonAndPayForAnAttack) {
     EXPECT_NE(attacker.Action(), OFFENSIVE_GIVE_ALL_YOU_HAVE); // he has nothing left to give
 }
 
-// A sprint ends alone, and so does an escape whose card is dragged onto one rider.
+// A sprint ends by itself, and so does an escape whose card is dragged onto one rider.
 TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
     ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
     cards.LoadActionsLevelingStaticData();
@@ -159,7 +159,7 @@ TEST_F(Riders, ClimbAsTheyAreMadeFor) {
     EXPECT_GT(rideAlone(CyclistType::CLIMBER), rideAlone(CyclistType::SPRINTER));
 }
 
-// Those in a jersey stand in front, each on his lane, and nobody beside or before the leader.
+// Riders in a jersey start in front, each on his lane, with nobody beside or before the leader.
 TEST_F(Riders, StartBehindTheJerseys) {
     RaceSetup setup = SampleRace(100101, 1, 7);
     StartingRider& leader = setup.Teams[3].Riders[2];

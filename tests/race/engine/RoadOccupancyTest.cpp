@@ -30,7 +30,7 @@ TEST(RoadOccupancy, FindsRoomAndWheels) {
     for (const int lane : {4, 4, 3, 5})
         road.Write(20, lane, 60);
     road.Write(21, 3, 55);
-    // Both neighbours hold one rider, as many as there are beside him here; nobody rides before 5.
+    // Lanes 3 and 5 have one rider, like lane 4 without himself. Only lane 3 has another one ahead.
     EXPECT_EQ(road.WhichRoadLaneIsLessCrowded(4, 20, 1), 4);
     road.Write(20, 4, 60);
     EXPECT_EQ(road.WhichRoadLaneIsLessCrowded(4, 20, 1), 5);

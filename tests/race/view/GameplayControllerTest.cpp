@@ -148,7 +148,7 @@ TEST(GameplayController, FetchesALandThatTheBackendHasSince) {
     });
 }
 
-// Nobody is left before a race that never comes, nor without a word.
+// The player does not wait for a race that never comes, and is told why.
 TEST(GameplayController, LeadsBackFromWhatCannotBeRaced) {
     StartedGame game;
     RaceSetup withoutMap = SampleRace(STAGE, 1, SEED), withoutRiders = withoutMap,
@@ -233,7 +233,7 @@ TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
         return game.TheApp().ActiveScene() == Globals::OUTGAME_SCENE_NAME;
     };
 
-    // Whoever leaves has ridden nothing.
+    // If he leaves, he has ridden nothing.
     StartCareerRace(game).Quit();
     game.WaitUntil(isInMenu);
     const CompetitionStateData* competition = &FirstCompetition();
@@ -305,7 +305,7 @@ TEST(GameplayController, LeadsBackFromTheCardBeforeARace) {
     }
 }
 
-// For whoever balances races.
+// A tool for balancing races.
 TEST(GameplayController, RidesARaceAnewWhenItsDebuggerIsTouched) {
     const OwnFolder folder;
     StartedGame game;
@@ -333,8 +333,8 @@ TEST(GameplayController, RidesARaceAnewWhenItsDebuggerIsTouched) {
     EXPECT_FALSE(game.TheApp().Find<DebugGD>());
 }
 
-// Phones end games in the background. A race on its way is lost then; once its end could be seen it
-// counts.
+// Phones end games in the background. A race under way is lost then, but it counts once its end
+// could be seen.
 TEST(GameplayController, KeepsAStageWhoseEndThePlayerHasSeen) {
     enum class Moment { ON_THE_ROAD, OWN_WIN, FADING };
     struct Case {

@@ -29,7 +29,7 @@ struct RaceLesson : StartedGame {
         WaitUntil([] {
             return GameplayController::Instance() && GameplayController::Instance()->IsStarted();
         });
-        // Its script would change the layouts meanwhile.
+        // The lesson's script would change the layouts meanwhile.
         GameplayControllerHandlerTutorial::SetView(nullptr);
         TutorialUI::Instance()->object->SetActive(false);
         Step(1);

@@ -25,7 +25,7 @@ namespace {
 
 using enum CyclistActionType;
 
-// A player at his race, with the riders in his own hands.
+// A player in a race, without AUTO.
 struct RaceInPlay : StartedGame {
     explicit RaceInPlay(std::array<BoosterType, 3> boosters = {}) { StartRace(boosters); }
     void StartRace(std::array<BoosterType, 3> boosters = {}) {
@@ -59,7 +59,7 @@ struct RaceInPlay : StartedGame {
         return **std::find_if(names.begin(), names.end(),
                               [&](const auto* name) { return &name->GetCyclist() == &cyclist; });
     }
-    // Carries the card to this place and lets go.
+    // Drags the card to this place.
     void Carry(CyclistActionType action, Vector2 place) {
         const Vector2 from = PlaceOf(Card(action));
         PressAt(from);
@@ -83,7 +83,7 @@ TEST(RaceScreen, GivesATappedCardToTheTeamAndADraggedOneToOneRider) {
     EXPECT_EQ(other.Action(), OFFENSIVE_TRY_ESCAPE);
     EXPECT_EQ(leader.Action(), GROUP_MATCH_PACE);
 
-    // Let go where nobody is, it gives no order.
+    // Dropped where no rider is, it gives no order.
     game.Carry(OFFENSIVE_ESCAPE_FROM_PELOTON, {1024, 900});
     EXPECT_EQ(leader.Action(), GROUP_MATCH_PACE);
 
@@ -107,7 +107,7 @@ TEST(RaceScreen, LetsAnotherOneAttackWhenTheLeaderCannot) {
               1);
 }
 
-TEST(RaceScreen, DropsTheCardInTheFingerWhenThePhoneRings) {
+TEST(RaceScreen, DropsTheDraggedCardWhenThePhoneRings) {
     RaceInPlay game;
     game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
     const Cyclist& leader = *game.TheRace().PlayerLeader;
@@ -144,7 +144,7 @@ TEST(RaceScreen, LooksAtWhomThePlayerTouches) {
     EXPECT_EQ(camera.TemporaryFollowedGroup, nullptr);
 }
 
-// Their marker goes with them, under the finger.
+// The group's marker disappears with it, under the finger.
 TEST(RaceScreen, ComesBackFromAGroupThatIsGone) {
     RaceInPlay game;
     game.Step(1);
@@ -180,7 +180,7 @@ TEST(RaceScreen, TellsHowFarItIsToTheFinish) {
     EXPECT_NEAR(shown(), miles / 2, 1);
 }
 
-// A road that was drawn has no names.
+// A generated road has no names.
 TEST(GateArch, SaysWhatAGateWithoutANameIs) {
     StartedGame game;
     EtapeGateStaticData gate;
@@ -227,7 +227,7 @@ TEST(RaceScreen, LeavesEachRiderThePlaceOfTheResult) {
     EXPECT_GT(compared, 0);
 }
 
-// Whoever is through rolls on, while the rankings know the seconds at the line.
+// Riders roll on behind the finish; the rankings use the seconds at the line.
 TEST(RaceScreen, MeasuresNoGapBehindTheFinish) {
     RaceInPlay game;
     const Race& race = game.TheRace();
@@ -283,8 +283,8 @@ TEST(RaceScreen, IgnoresCardsWhileTheTeamRidesByItself) {
                                                                  OFFENSIVE_TRY_ESCAPE)));
 }
 
-// Whatever is tapped, dragged and pressed, and whenever the phone rings.
-TEST(RaceScreen, StandsAMonkey) {
+// With random taps, drags and keys, and phone calls at any time.
+TEST(RaceScreen, MonkeyFindsNothingWrong) {
     RaceInPlay game;
     Monkey monkey(game, 5);
     int racesLeft = 0;

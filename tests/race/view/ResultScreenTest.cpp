@@ -62,7 +62,7 @@ TEST(ResultScreen, ShowsWhatAnEventHasBroughtUntilThePlayerGoesOn) {
     game.Tap("ButtonRanking");
     game.Step(1);
     EXPECT_THAT(game.Find<Text>("labelRider").text, names.front());
-    game.Tap("ButtonResult"); // lies over the other one now
+    game.Tap("ButtonResult"); // it is above the other one now
     game.Step(1);
     EXPECT_FALSE(game.IsInMenu());
     game.Tap("ContinueButton");
@@ -70,7 +70,7 @@ TEST(ResultScreen, ShowsWhatAnEventHasBroughtUntilThePlayerGoesOn) {
     EXPECT_EQ(TimeScale(), 1);
 }
 
-// A rider's event has goals of its own, so there a lower place is no defeat.
+// A rider event has goals of its own, so a lower place may be a victory.
 TEST(ResultScreen, SaysWhetherHeHasWon) {
     for (const bool isForVictory : {true, false}) {
         EventGame game(isForVictory);
@@ -84,7 +84,7 @@ TEST(ResultScreen, SaysWhetherHeHasWon) {
     }
 }
 
-// A call at any moment of the end: the result is there when the player is back.
+// A phone call may come at any moment of the end: the result is there when the player is back.
 TEST(ResultScreen, WaitsForWhoeverIsCalledAwayAtTheEnd) {
     struct Case {
         const char* moment;
@@ -107,7 +107,7 @@ TEST(ResultScreen, WaitsForWhoeverIsCalledAwayAtTheEnd) {
     }
 }
 
-// Whatever the player asks for during a race, its seed and his orders ride it again.
+// Whatever the player does during a race, its seed and his orders give the same race again.
 TEST(RaceOrders, MakeTheSameRaceAgain) {
     EventGame game;
     GameplayController& controller = game.Controller();

@@ -37,7 +37,7 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     const EtapeDataPtr& stage = objectives->EtapeDataReference;
     const auto riders = [&] { return race->Map.LastGateData().Ranking; };
 
-    // Without a star nothing but the player's own record changes.
+    // Without a star only the player's own record changes.
     auto noStar = std::make_shared<EtapeStaticData>(*stage->StaticData);
     const EtapePtr real = stage->StaticData;
     for (EtapeObjectiveTierStaticData& tier : noStar->ObjectivesStaticData.Objectives)
@@ -70,12 +70,12 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
         for (const float time : stage->Rankings[team].Time)
             EXPECT_GT(time, 0) << "all riders have a time";
 
-    // A second run takes the place of the first instead of adding to it.
+    // A second run replaces the first instead of adding to it.
     const float before = stage->Rankings[0].Time[0];
     end.Record();
     EXPECT_EQ(stage->Rankings[0].Time[0], before);
 
-    // One that brings no star is no victory, though the stage keeps what it has.
+    // A run without a star is no victory, but the stage keeps the stars that it has.
     std::vector<DailyTaskData>& goals = PlayerDailyTasks::Current().CurrentDailyTasks;
     goals = {{DailyTaskType::WIN_X_CAREER_STAGES, 1, 3}};
     end.Record();
@@ -103,7 +103,7 @@ TEST(StageEnd, RemembersThePlaceWithoutAStar) {
     EXPECT_GT(Career().GetCurrentCompetition()->StageObjectives[0]->BeTopXRank, 0);
 }
 
-// The best of the day before has lost an hour on the last stage, which has brought no star.
+// The tour's leader has lost an hour on the last stage, which has brought no star.
 TEST(StageEnd, TellsWhoHasWonTheTourWithoutAStarToo) {
     StartedGame game;
     const CompetitionStatePtr competition = Career().GetCurrentCompetition();
@@ -130,8 +130,8 @@ TEST(StageEnd, TellsWhoHasWonTheTourWithoutAStarToo) {
     EXPECT_EQ(TourRankings(*competition).Winner()->CyclistId(), winner.Start.Data->CyclistId());
 }
 
-// Whoever wins a stage is not the leader yet, nor does an earlier one, ridden again, undo the
-// later.
+// The winner of a stage is not yet the leader, and an earlier stage, ridden again, does not undo
+// later ones.
 TEST(StageEnd, GivesTheJerseysToThoseWhoLeadTheRankings) {
     for (const std::size_t ridden : {1, 0}) {
         SCOPED_TRACE(ridden);

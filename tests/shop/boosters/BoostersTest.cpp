@@ -73,7 +73,7 @@ TEST(Boosters, AreBoughtDraggedAndUsedUp) {
     EXPECT_EQ(boosters.HowMany(CANNONBALL), 0); // on the backend too
 }
 
-// Another payment reads the inventory anew before the backend has heard of the race.
+// Because of another payment, the inventory is read again before the backend has heard of the race.
 TEST(Boosters, AreUsedOnceWhileTheirOrderIsOnItsWay) {
     TeamGame game;
     game.Give({{"Booster_1", 1}});

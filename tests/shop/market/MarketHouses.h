@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// Nobody finds offers without them.
+// The markets have no offers without these houses.
 inline Task BuildMarketHouses() {
     for (const char* type : {"utilities", "hall"}) {
         Answer<> built;

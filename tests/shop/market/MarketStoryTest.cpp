@@ -55,7 +55,7 @@ TEST(MarketStory, NewOffersAreNew) {
     EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash - price);
 }
 
-// Whoever has paid for new offers finds them, whenever the phone dies.
+// He has paid for new offers, and gets them, no matter when the phone dies.
 TEST(MarketStory, NewOffersComeForTheirPrice) {
     for (const int frames : {1, 3, 6, 20}) {
         MarketGame game;
@@ -109,7 +109,7 @@ TEST(MarketStory, ABikeCostsWhatItIsWorth) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - bike->Cost_SoftCurrency);
 }
 
-// Its midnight is the backend's, wherever the player lives.
+// Its midnight is the backend's, whatever the player's time zone.
 TEST(MarketStory, CountsDownToTheNextOffers) {
     MarketGame game;
     constexpr double HOUR = 3600;

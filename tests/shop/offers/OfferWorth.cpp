@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* RARITIES[LEAGUE_CATEGORIES] = {"ANY",      "BRONZE",  "SILVER", "GOLD",
                                                      "PLATINUM", "DIAMOND", "MASTER"};
-constexpr int PART_CASH[] = {3, 9, 27}; // spare parts of quality 1 to 3, by how rarely one comes
+constexpr int PART_CASH[] = {3, 9, 27}; // spare parts of quality 1 to 3, by how rare they are
 
 // What the store's packages give for money.
 struct StorePackage {
@@ -68,7 +68,7 @@ struct PriceList {
         cashForStamina = double(stamina.RefillPriceForB) / stamina.RefillAmountForB;
         cashForBooster = data.BoostersDataList.front().Pack1Price;
     }
-    // As the nearest package below that price gives it, in proportion.
+    // The cash for this money, at the rate of the nearest cheaper package.
     double CashFor(double money) const {
         const StorePackage* nearest = &cash.front();
         for (const StorePackage& package : cash)

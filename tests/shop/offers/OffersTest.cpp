@@ -45,7 +45,7 @@ struct Offers : testing::Test {
     PromotionPtr last;
 };
 
-// What comes on top stands in a row of its own, and a pack can be looked into.
+// Extras have a row of their own, and the content of a pack can be read.
 TEST_F(Offers, ShowAllThatTheyGive) {
     auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
     const auto row = std::ranges::find(offers, 341, &PromotionStaticData::Id);
@@ -120,10 +120,10 @@ TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
         EXPECT_EQ(started, next);
         EXPECT_GE(hours, 48); // it has run for a day, and then nothing for another
     }
-    EXPECT_GE(hours, 72); // longer for whoever is not interested
+    EXPECT_GE(hours, 72); // longer if he does not buy
 }
 
-// Whoever has paid is thanked with an offer that costs something, too.
+// The offer that thanks him for a purchase also costs something.
 TEST_F(Offers, HaveOnePriceADay) {
     Player::PlayerStateData& player = PlayerState();
     EXPECT_EQ(StartFirst(), 301);
@@ -179,7 +179,7 @@ TEST_F(Offers, AreSavedWithWhatTheyGive) {
     EXPECT_EQ(Running().front()->SaveToJsonObject(), saved);
 }
 
-// Whoever plays with his clock gets no offer for a year, and goes on getting new ones.
+// With a wrong clock he gets no offer that lasts for a year, and still gets new ones later.
 TEST_F(Offers, KeepTheirTimeWhenTheClockWasWrong) {
     ASSERT_EQ(StartFirst(), 301);
     const DateTime nextYear = ServerTime::Now() + TimeSpan::FromDays(365);
@@ -206,7 +206,8 @@ TEST_F(Offers, ReplaceARiderWhoHasJoinedMeanwhile) {
               LeagueCategory::SILVER);
 }
 
-// The last of his rarity has come another way: nobody pays for nobody, however often he looks.
+// The last rider of his rarity has come another way: the offer ends, and costs nothing however
+// often he taps.
 TEST_F(Offers, EndWhereNobodyIsLeft) {
     ASSERT_EQ(StartFirst(), 301);
     const PromotionPtr offer = Running().front();
@@ -225,7 +226,7 @@ TEST_F(Offers, EndWhereNobodyIsLeft) {
     EXPECT_TRUE(Running().empty());
 }
 
-// Nor does one bring whom the player is owed.
+// Nor does a pack bring a rider whom the player is already owed.
 TEST_F(Offers, KeepTheirRiderOutOfPacks) {
     ASSERT_EQ(StartFirst(), 301);
     MixedReward present;

@@ -122,7 +122,7 @@ TEST(PurchasesInReports, NameTheGoods) {
         EXPECT_EQ(std::count(calls.begin(), calls.end(), report), 1) << report;
 }
 
-// What can be tapped again while its payment has no answer.
+// Purchases that can be tapped again while they have no answer.
 struct Tapped {
     const char* name;
     void (*open)(ShoppingGame& game);
@@ -182,7 +182,7 @@ TEST(PurchasesWithoutAnAnswer, ArePaidOnceHoweverOftenTheyAreTapped) {
     }
 }
 
-// He has signed the rider on his phone, and his tablet, which lies open, still offers him.
+// He has hired the rider on his phone, and his open tablet still offers him.
 TEST(PurchasesOnTwoPhones, SellNobodyWhoHasJoinedOnAnotherPhone) {
     constexpr int RIDER = 95;
     ShoppingGame phone;

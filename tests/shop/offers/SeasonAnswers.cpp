@@ -3,7 +3,7 @@
 
 namespace Kwy {
 
-// Whoever only rides takes no offers.
+// He only rides, and takes no offers.
 SEASON_ANSWER(CombinedPromotionPopup) {
     player.Tap(popup, "buttonClose");
 }

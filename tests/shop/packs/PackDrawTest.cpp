@@ -24,7 +24,7 @@ ShopPackItem Pack(const char* name, std::initializer_list<Value::Pair> changes) 
     return ShopPackItem(item);
 }
 
-// The next draws, in percent; afterwards always the middle.
+// Sets the next draws, in percent; later ones are always in the middle.
 void Script(std::deque<double> rolls) {
     Chance::Current().share = [rolls]() mutable {
         const double next = rolls.empty() ? 50 : rolls.front();
@@ -51,7 +51,7 @@ TEST(PackDraw, GivesWhatTheRollsSay) {
         LeagueCategory rarity;
         CyclistType speciality;
     };
-    // Bronze 40, silver 30, gold 20: beyond 90 the lowest one that is there.
+    // Bronze 40, silver 30, gold 20: above 90 the lowest rarity in the pack.
     const ShopPackItem pack =
         Pack("ID_SMALL_SHOP_PACK",
              {{"fbest", 0}, {"Rarity_bronze", 40}, {"Rarity_silver", 30}, {"Rarity_gold", 20}});
@@ -71,14 +71,14 @@ TEST(PackDraw, GivesWhatTheRollsSay) {
         EXPECT_EQ(reward.cyclistData[0]->Type, c.speciality);
         EXPECT_TRUE(reward.bikeData.empty());
     }
-    // The first of its kind is the best that is in it.
+    // The first pack of a kind brings its best rarity.
     Script({0});
     const ShopPackItem treat = Pack("ID_SMALL_SHOP_PACK", {{"fbest", 1}, {"Rarity_gold", 1}});
     EXPECT_EQ(PacksController::GetRandomRewardForSelectedCard(treat).cyclistData[0]->LeagueLevel,
               LeagueCategory::GOLD);
 }
 
-// Where the drawn kind has nobody left, only a search brings somebody else.
+// If no rider of the drawn kind is left, only a search finds another one.
 TEST(PackDraw, StaysWithinItsKindWithoutASearch) {
     ShopGame game;
     const RunScope scope = game.Scope();
@@ -113,7 +113,8 @@ TEST(PackDraw, NeverGivesARiderTwiceAndMoneyWhereNobodyIsLeft) {
     for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
         EXPECT_FALSE(IdsOf(ten.cyclistData).contains(id));
 
-    // Whoever is already on his way to the player is not drawn again, and the card knows it, too.
+    // A rider who is already on his way to the player is not drawn again, nor promised on the
+    // pack's card.
     Player::PlayerStateData& state = PlayerState();
     Player::OwedReward all{"all"};
     for (const CyclistPtr& rider : RidersToWin(pack))
@@ -128,7 +129,7 @@ TEST(PackDraw, NeverGivesARiderTwiceAndMoneyWhereNobodyIsLeft) {
     state.Owed.entries.clear();
 }
 
-// Ten riders are not all of the worst kind while there is a better one.
+// Ten riders are never all of the lowest rarity while a better one is available.
 TEST(PackDraw, TenHoldOneOfABetterKind) {
     ShopGame game;
     const RunScope scope = game.Scope();

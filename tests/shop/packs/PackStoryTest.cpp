@@ -71,7 +71,7 @@ TEST(PackStory, ARiderComesOutOfAPackCardByCard) {
     EXPECT_EQ(Now().coins, coins - 10 * bikes->GetSoftCurrencyPrice());
 }
 
-// Its popup has promised them, and they are paid.
+// Its popup has promised them.
 TEST(PackStory, TenAtOnceShowTheirCoinsAndParts) {
     ShopGame game;
     PacksController::GiveCyclistPack("ID_SHOP_PACK_STARTER", true, "", {}, {.buy10 = true});
@@ -107,8 +107,8 @@ TEST(PackStory, PromisesOnlyWhatIsInIt) {
     EXPECT_EQ(game.Find("CoinsRange").Get<Text>()->text, "0 - 100");
 }
 
-// What he needs for the next kind stands beside the packs that he can buy. Once it is there, it is
-// marked until he has seen it.
+// The shop shows what he needs for the next kind, beside the packs that he can buy. Once it is
+// there, it is marked until he has seen it.
 TEST(PackStory, TheNextKindSaysWhatItWaitsForAndIsMarked) {
     ShopGame game;
     ShopScreen::Open(ShopScreen::RIDER_PACKS);
@@ -167,7 +167,7 @@ TEST(PackStory, ItsPartsAreReportedByTheirSource) {
     EXPECT_TRUE(isReported("PackEvent:Rewards:ID_PACK_REWARD_BRONZE"));
 }
 
-// Nobody has been shown its button yet.
+// The button of this present is not shown yet.
 TEST(PackStory, APackMayBeAPresent) {
     ShopGame game;
     game.Step(1);
@@ -191,8 +191,8 @@ TEST(PackStory, AnUnknownPackIsNone) {
     EXPECT_FALSE(game.HasOpenPack());
 }
 
-// Packs that were won lie in the inventory. They open by themselves, three at a time, and the
-// others whenever something asks for them again.
+// Packs that were won are in the inventory. They open by themselves, three at a time, the others
+// when something next asks for them.
 TEST(PackStory, PacksThatWaitOpenInTheHub) {
     ShopGame game;
     game.Give({{"I_ShopPack_Reward_Bronze", 4}});
@@ -206,7 +206,7 @@ TEST(PackStory, PacksThatWaitOpenInTheHub) {
     EXPECT_EQ(Now().riders + std::size_t(left), before.riders + 4);
 }
 
-// The shop closes its question after minutes without an answer, and he taps the same pack again.
+// After minutes without an answer the shop closes its popup, and he taps the same pack again.
 TEST(PackStory, APackWithoutAnAnswerIsNotBoughtTwice) {
     ShopGame game;
     game.Give({{"C_SOFT", 5000}});
@@ -230,7 +230,7 @@ TEST(PackStory, APackWithoutAnAnswerIsNotBoughtTwice) {
     EXPECT_EQ(Now().bikes, before.bikes + 2);
 }
 
-// Another phone has spent his coins meanwhile. One that he can buy once a day stays open to him.
+// Another phone has spent his coins meanwhile. A pack that he can buy once a day stays available.
 TEST(PackStory, ARefusedPackDoesNotCountAsBought) {
     ShopGame game;
     const std::string pack = "ID_SHOP_PACK_BIKES_SILVER";
@@ -262,8 +262,8 @@ TEST(PackStory, ARefusedPackDoesNotCountAsBought) {
     EXPECT_EQ(behaviour->GetLastDatePackPurchased(pack), bought);
 }
 
-// Whoever is killed between the tap and the cards sees them at the next start: one price, one pack.
-// The phone dies once this many requests have changed something.
+// If the phone dies between the tap and the cards, he sees them at the next start: one price, one
+// pack. It dies once this many requests have changed something.
 struct KilledPack : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(After, KilledPack, testing::Range(0, 4));
 

@@ -94,7 +94,7 @@ struct PurchaseGame : ShopGame {
     }
 };
 
-// A store that nobody reaches until it wakes up.
+// A store that can't be reached until it wakes up.
 struct SleepingStore : Store {
     explicit SleepingStore(std::shared_ptr<Store> real) : real(std::move(real)) {}
     void Start(std::vector<StoreProduct> all, Ref<StoreListener> to) override {
@@ -147,7 +147,7 @@ TEST(PurchaseStory, TheShopWaitsForItsStore) {
     EXPECT_EQ(game.Find<Text>("buttonLabel").text, "1.99 €");
 }
 
-TEST(PurchaseStory, ComesForItsMoneyOnly) {
+TEST(PurchaseStory, GoodsComeOnlyOncePaid) {
     PurchaseGame game;
     const int before = game.Owned();
     int bought = 0, failed = 0;
@@ -166,8 +166,8 @@ TEST(PurchaseStory, ComesForItsMoneyOnly) {
     EXPECT_EQ(PlayerState().InAppPurchasesMade(), 1);
 }
 
-// Whoever has paid while the backend is out of reach finds his goods behind the next tap, and where
-// he is patient the window opens by itself.
+// He has paid while the backend can't be reached. The next tap shows his goods; if he waits, they
+// show by themselves.
 TEST(PurchaseStory, WhatIsPaidForWaitsToBeClaimed) {
     for (const bool isPatient : {true, false}) {
         SCOPED_TRACE(isPatient);
@@ -186,7 +186,7 @@ TEST(PurchaseStory, WhatIsPaidForWaitsToBeClaimed) {
     }
 }
 
-// However often that has happened before.
+// Also if that has happened often before.
 TEST(PurchaseStory, WhatIsPaidForIsOfferedSoonEachTime) {
     PurchaseGame game;
     for (int purchase = 1; purchase <= 5; ++purchase) {
@@ -242,7 +242,7 @@ TEST(PurchaseStory, OneClaimLeadsToTheNext) {
     EXPECT_GT(PlayerInventory::Instance().HardCurrencyAmount(), cash);
 }
 
-// The claim's patience ends while he buys the same again, over a network that takes its time.
+// The claim reaches its time limit while he buys the same again, over a slow network.
 TEST(PurchaseStory, WhatIsClaimedCanBeBoughtAgainAtOnce) {
     PurchaseGame game;
     const int before = game.Owned();
@@ -262,8 +262,8 @@ TEST(PurchaseStory, WhatIsClaimedCanBeBoughtAgainAtOnce) {
     EXPECT_EQ(game.Owned(), before + 2 * game.CoinsInIt());
 }
 
-// He has paid, and the look at his things fails. What he cannot see he would buy again; so the next
-// tap shows it, and where he is patient it shows by itself.
+// He has paid, but the inventory can't be read. He must not pay again for what he can't see: the
+// next tap shows it, and if he waits it shows by itself.
 TEST(PurchaseStory, NobodyPaysAgainForWhatHeCannotSeeYet) {
     for (const bool isPatient : {true, false}) {
         SCOPED_TRACE(isPatient);
@@ -284,13 +284,13 @@ TEST(PurchaseStory, NobodyPaysAgainForWhatHeCannotSeeYet) {
         EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
         EXPECT_EQ(bought, 1);
         EXPECT_EQ(failed, isPatient ? 0 : 1);
-        game.Order(PAYS, &bought, &failed); // he wants more of them
+        game.Order(PAYS, &bought, &failed); // now he wants another one
         game.Step(2);
         EXPECT_EQ(bought, 2);
     }
 }
 
-// His tablet has played on, and the game finds out while he types his password. So it begins anew
+// His tablet has played on, and the game finds out while he types his password. So it restarts
 // behind the store's sheet, or while the backend credits what he has paid.
 TEST(PurchaseStory, ComesThoughTheGameBeginsAnewMeanwhile) {
     enum Paid { BEFORE, ON_THE_WAY, IN_THE_HUB };
@@ -323,7 +323,7 @@ TEST(PurchaseStory, ComesThoughTheGameBeginsAnewMeanwhile) {
     }
 }
 
-// He pays on the way, and his phone dies before his records are there to say what for.
+// He pays during the restart, and his phone dies before it has read what he was paying for.
 TEST(PurchaseStory, AnOfferComesThoughTheGameBeginsAnewAndDies) {
     PurchaseGame game;
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
@@ -360,7 +360,7 @@ TEST(PurchaseStory, WhatWasCreditedWithoutAnAnswerShowsAndCounts) {
     EXPECT_EQ(PlayerState().InAppPurchasesMade(), 1);
 }
 
-// While the answer for an offer takes its time he buys coins, too.
+// While the answer for an offer is late, he buys coins, too.
 TEST(PurchaseStory, CoinsBringNoSecondOffer) {
     PurchaseGame game;
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
@@ -378,8 +378,8 @@ TEST(PurchaseStory, CoinsBringNoSecondOffer) {
     EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash + 150);
 }
 
-// Its purchase was cut off and claimed. By the next start so much else has come that his record has
-// forgotten the order.
+// The offer was paid, cut off and claimed later. By the next start so much else has come that his
+// record no longer knows the order.
 TEST(PurchaseStory, AClaimedOfferComesOnce) {
     const auto sellStamina = [] {
         auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
@@ -412,7 +412,7 @@ TEST(PurchaseStory, AClaimedOfferComesOnce) {
     EXPECT_EQ(stamina(), before + 4);
 }
 
-// The window where he claims it waits for others to close.
+// The popup where he claims it waits for others to close.
 TEST(PurchaseStory, AnOfferMakesRoomForWhatIsPaidFor) {
     PurchaseGame game;
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
@@ -449,7 +449,7 @@ TEST(PurchaseStory, ShowsWhatTheBestOffersBring) {
     EXPECT_GT(PlayerInventory::Instance().HardCurrencyAmount(), cash);
 }
 
-// The wheel turns for a spin that was paid, and does not ask for the money again.
+// The wheel turns for a paid spin, and does not ask for money again.
 TEST(PurchaseStory, ASpinIsPaidOnce) {
     PurchaseGame game;
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
@@ -495,8 +495,8 @@ TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
     EXPECT_FALSE(game.OffersWhatWaits());
 }
 
-// The hub asks again where an answer takes too long, and no longer once the goods have come.
-// Whoever has claimed them again has bought them once all the same.
+// The hub offers the claim again if an answer takes too long, but not once the goods have come.
+// Even if he claims twice, he gets them once.
 TEST(PurchaseStory, AsksForNoClaimOfWhatHasCome) {
     PurchaseGame game;
     const int before = game.Owned();
@@ -521,8 +521,8 @@ TEST(PurchaseStory, AsksForNoClaimOfWhatHasCome) {
     EXPECT_EQ(PlayerState().InAppPurchasesMade(), 1);
 }
 
-// Whoever has paid for an offer gets what he was shown, however late he comes back. Another phone
-// of his may have closed what it could not make sense of.
+// He gets what a paid offer has shown, however late he comes back. Another phone of his may have
+// closed the transaction, which it did not know.
 struct PaidOffer : testing::TestWithParam<bool> {
     static Task CloseAllTransactions() {
         const auto request =

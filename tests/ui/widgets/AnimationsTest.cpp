@@ -34,7 +34,7 @@ TEST(Animations, BlinkTogetherByTheClock) {
     EXPECT_NEAR(lamp.Get<Image>()->color.a, 0, 0.02f);
     game.Step(0.125);
     EXPECT_NEAR(lamp.Get<Image>()->color.a, 0.5f, 0.02f);
-    lamp.Get<GenericAnimationColorChange>()->AnimationTime = 0; // a slip of its file
+    lamp.Get<GenericAnimationColorChange>()->AnimationTime = 0; // a mistake in a scene file
     game.Step(0.1);
     EXPECT_TRUE(lamp.Get<Image>()->color.IsFinite());
 }

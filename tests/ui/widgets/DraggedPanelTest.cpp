@@ -40,7 +40,7 @@ struct PanelGame : HeadlessGame {
         Step(1);
         moves = 0;
     }
-    // The page whose left edge stands at the left edge of the screen.
+    // The page whose left edge is at the left edge of the screen.
     int PageInView() {
         for (std::size_t i = 0; i < panel->contents.size(); ++i)
             if (std::abs(panel->contents[i]->Corners()[0].x) < 1)
@@ -105,7 +105,7 @@ TEST(DraggedPanel, LetsAFingerTakeOverAMove) {
     game.panel->GoTo(3);
     game.panel->GoTo(-1);
     EXPECT_EQ(game.panel->GetCurrentID(), 1);
-    // A page set at once must leave flicks alive, even when it stops a move.
+    // Setting a page at once, even during a move, must not disable flicks.
     game.panel->GoTo(2);
     game.panel->GoTo(0, 0, true);
     EXPECT_EQ(game.PageInView(), 0);

@@ -7,7 +7,7 @@
 namespace Kwy {
 namespace {
 
-// The numbers that can be seen, in their order on the screen, with the template of each.
+// The visible numbers, in their order on the screen, with the template of each.
 struct ListGame : HeadlessGame {
     ListGame(Vector2 picture, bool upright) : HeadlessGame({.picture = picture}) {
         Build(upright

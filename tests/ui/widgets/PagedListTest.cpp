@@ -131,7 +131,7 @@ TEST(PagedList, SurvivesAServiceThatFailsOrHasNothing) {
     game.Open();
     EXPECT_EQ(game.started, 40);
     EXPECT_EQ(game.InView().front(), 0);
-    // An answer to a visit that is over changes nothing.
+    // An answer that comes after the list was left changes nothing.
     game.list->Init(game.service, false, 0, {});
     game.list->Reset();
     game.service->Answer();

@@ -149,7 +149,7 @@ TEST(ImageDrag, CarriesACopyAndTellsWhereItWasDropped) {
     EXPECT_EQ(droppedOn, (std::vector<std::string>{"slot"}));
     EXPECT_EQ(copies(), 0u);
     EXPECT_TRUE(game.Find<Image>("booster").visible);
-    // An image that goes away in mid-drag leaves no ghost behind.
+    // If an image disappears during a drag, so does its dragged copy.
     game.Press("booster");
     game.Move({500, 0});
     game.Find("booster").SetActive(false);
