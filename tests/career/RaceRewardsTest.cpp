@@ -56,7 +56,7 @@ TEST(RaceRewards, NameThePlaceAfterARestart) {
     game.Tap("careerButton");
     game.Step(2);
     const std::string text = game.Find<Text>("readyToClaim").text;
-    EXPECT_TRUE(text.starts_with("Your place in the end")) << text;
+    EXPECT_TRUE(text.starts_with("Your final place")) << text;
 }
 
 CompetitionStatePtr WinTheVeryLastRace() {
