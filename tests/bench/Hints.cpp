@@ -26,7 +26,7 @@ int Ride(const RaceSetup& setup, bool byHints) {
     Race race(setup);
     RidePlan plan{.escapeTiles = 0};
     if (byHints)
-        plan = {.escapeTiles = float(race.Map.LengthInTiles) / 3,
+        plan = {.escapeShare = 1.0f / 3,
                 .byHand = true,
                 .sprintTiles = 65, // when the race says 6 km
                 .takesTurns = true};

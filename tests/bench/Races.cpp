@@ -30,6 +30,10 @@ constexpr int TEAM_SEEDS = 48; // for each strength of the player's team
 constexpr RidePlan BEST{.escapeTiles = 150, .byHand = true}, AUTOMATIC{.escapeTiles = 0};
 // The same plan, but the escape begins as soon as its card comes up.
 constexpr RidePlan ESCAPE_AT_ONCE{.escapeTiles = 1e9f, .byHand = true};
+// What players come to who improve the cards of Supplies, Escape and Sprint: an escape as the hints
+// advise it, then each sprint that is offered in the last 15 km.
+constexpr RidePlan SPRINT_AGAIN{
+    .escapeShare = 1.0f / 3, .byHand = true, .sprintTiles = 162, .sprintsAgain = true};
 
 // The kinds of stages, in the order of the table's columns.
 enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
@@ -204,21 +208,31 @@ const std::vector<Line> LINES = {
     {"times that energy runs out", MEAN(r.exhausted), {0}, {0}, {0}},
 };
 
+// Players improve their cards as they go: in season 3 they have level 4, in season 5 level 8.
+enum class Cards { NEW, OF_SEASON, COMPLETE };
+
 // A team of the player, and the line of the table with its results.
 struct TeamLine {
     float strength; // a share of the wish
     RidePlan plan;
     Line line;
-    bool areCardsImproved = false; // all of them, to their highest level
+    Cards cards = Cards::NEW;
 };
 const TeamLine TEAM_LINES[] = {
     {1, BEST, {"wins of the best plan, team as wished, %", WINS, {25, 45}, {25, 45}, {25, 55}}},
     {1.5f, BEST, {"the same, team half as good again, %", WINS, {40, 82}, {33, 65}, {30, 55}}},
-    {1, BEST, {"team as wished, all cards improved, %", WINS, {35, 80}, {35, 75}, {30, 75}}, true},
+    {1,
+     BEST,
+     {"team as wished, all cards improved, %", WINS, {35, 80}, {35, 75}, {30, 75}},
+     Cards::COMPLETE},
     {1,
      ESCAPE_AT_ONCE,
      {"escape at once, all cards improved, %", WINS, {0, 40}, {0, 40}, {0, 40}},
-     true},
+     Cards::COMPLETE},
+    {1,
+     SPRINT_AGAIN,
+     {"escape and sprints, cards by then, %", WINS, {20, 97}, {10, 90}, {30, 75}},
+     Cards::OF_SEASON},
     {0.3f, AUTOMATIC, {"a star with 0.3 of the wish, %", ANY_STAR, {30, 91}, {30, 88}, {30, 88}}},
 };
 #undef MEAN
@@ -273,15 +287,19 @@ std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan 
     return races;
 }
 
-PlayerRaceEffects EffectsOfImprovedCards() {
-    ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
-    cards.LoadActionsLevelingStaticData();
-    for (ActionLevelingData& card : cards.ActionLevelingDataList)
-        card.Level = card.TargetLevel = int(card.StaticData.LevelsList.size());
+PlayerRaceEffects EffectsOf(Cards cards, int season) {
+    if (cards == Cards::NEW)
+        return {};
+    ActionsLevelingManager& manager = ActionsLevelingManager::Instance();
+    manager.LoadActionsLevelingStaticData();
+    for (ActionLevelingData& card : manager.ActionLevelingDataList)
+        card.Level = card.TargetLevel = cards == Cards::COMPLETE
+                                            ? int(card.StaticData.LevelsList.size())
+                                            : std::max(1, 2 * (season - 1));
     return CurrentPlayerEffects();
 }
 
-int HoldSeason(int season, const PlayerRaceEffects& improved, bool print) {
+int HoldSeason(int season, bool print) {
     if (print) {
         fmt::print("{:<42}", fmt::format("season {}", season));
         for (const char* name : KIND_NAMES)
@@ -290,9 +308,9 @@ int HoldSeason(int season, const PlayerRaceEffects& improved, bool print) {
     }
     int outside = HoldAgainstRanges(season, RideAll(RacesOf(season, SEEDS, 1, AUTOMATIC), Ride),
                                     LINES, print);
-    for (const auto& [strength, plan, line, areCardsImproved] : TEAM_LINES) {
-        const std::vector<RaceToRide> races = RacesOf(
-            season, TEAM_SEEDS, strength, plan, areCardsImproved ? improved : PlayerRaceEffects());
+    for (const auto& [strength, plan, line, cards] : TEAM_LINES) {
+        const std::vector<RaceToRide> races =
+            RacesOf(season, TEAM_SEEDS, strength, plan, EffectsOf(cards, season));
         outside += HoldAgainstRanges(season, RideAll(races, Ride), {line}, print);
     }
     if (print)
@@ -356,10 +374,9 @@ FIGURE("races", "figures out of range") {
     game.Load();
     const bool isAskedFor = FigureWord() == "races";
     const int only = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 0;
-    const PlayerRaceEffects improved = EffectsOfImprovedCards();
     int outside = 0;
     for (const int season : only ? std::vector{only} : std::vector{1, 3, 5})
-        outside += HoldSeason(season, improved, isAskedFor);
+        outside += HoldSeason(season, isAskedFor);
 
     constexpr Range PLACES{8, 30};
     if (isAskedFor)

@@ -12,10 +12,12 @@ namespace Kwy {
 // The plan of a player who decides before the start and never looks at the race.
 struct RidePlan {
     float escapeTiles = 220; // before the finish, where his leader escapes; 0: never
+    float escapeShare = 0;   // the same as a share of the road, in place of the tiles
     // Without AUTO: he drinks as soon as he may and sprints at the end. Else the escape is his only
     // tap.
     bool byHand = false;
-    float sprintTiles = 80; // before the finish
+    float sprintTiles = 80;    // before the finish
+    bool sprintsAgain = false; // from there on, whenever the card is up
     bool drinks = true;
     bool takesTurns = false;     // with his team, as long as their escape lives
     bool waitsForSprint = false; // until then AUTO is on
@@ -29,7 +31,9 @@ struct RidePlan {
 // Puts a plan into practice: `ride.Step()` in place of `race.Step()`.
 class PlannedRide {
 public:
-    PlannedRide(Race& race, RidePlan plan) : race(race), plan(plan) {
+    PlannedRide(Race& race, RidePlan chosen) : race(race), plan(chosen) {
+        if (plan.escapeShare > 0)
+            plan.escapeTiles = plan.escapeShare * float(race.Map.LengthInTiles);
         if (plan.byHand && !plan.waitsForSprint)
             race.ToggleAutoplay();
     }
@@ -66,8 +70,8 @@ private:
         for (Cyclist* rider : race.PlayerCyclists)
             if (plan.drinks && !hasSupplies && rider != &leader)
                 hasSupplies = Order(RECOVER_BRING_SUPPLIES, *rider);
-        if (!hasSprinted && tiles <= plan.sprintTiles)
-            hasSprinted = Order(SPRINTING_SPRINT_BEHIND_SOMEONE, leader);
+        if ((!hasSprinted || plan.sprintsAgain) && tiles <= plan.sprintTiles)
+            hasSprinted |= Order(SPRINTING_SPRINT_BEHIND_SOMEONE, leader);
     }
 
     // As a tap on his card: only what the card offers right now.
@@ -80,7 +84,7 @@ private:
     }
 
     Race& race;
-    const RidePlan plan;
+    RidePlan plan;
     bool hasGoneForGate = false, hasEscaped = false, hasSupplies = false, hasSprinted = false;
 };
 
