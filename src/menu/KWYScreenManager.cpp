@@ -133,9 +133,11 @@ void KWYScreenManager::TellOfStageCutOff(std::string news) {
 void KWYScreenManager::OnUpdate() {
     WarnOfFullPhone();
     TakeTurns();
-    // Behind a screen that covers it the world stands still.
+    // The world stands still behind a screen that covers it, and also until the next such screen
+    // is active.
     const bool isCovered =
-        currentScreen && !IsCurrent(MainScreen) && currentScreen->object->IsActive();
+        currentScreen && !IsCurrent(MainScreen) &&
+        (currentScreen->object->IsActive() || (background && background->IsSwitchedOn()));
     if (background && background->IsSwitchedOn() != isCovered) {
         background->SetActive(isCovered);
         Stage::ShowNextWhole();

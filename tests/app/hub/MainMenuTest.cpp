@@ -90,6 +90,19 @@ TEST(MainMenu, LeadsToTheOptionsAndBackAndAsksBeforeItEnds) {
     EXPECT_TRUE(game.TheApp().IsQuitting());
 }
 
+// The street would shine through between two screens that cover it.
+TEST(MainMenu, KeepsItsGroundFromScreenToScreen) {
+    StartedGame game;
+    Open(game, KWYScreenManager::ShopScreen);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SettingsScreen);
+    for (int frame = 0; frame < 40; ++frame) {
+        game.Frame();
+        ASSERT_TRUE(game.Find("background").IsActive()) << "in frame " << frame;
+    }
+    Open(game, KWYScreenManager::MainScreen);
+    EXPECT_FALSE(game.Find("background").IsActive());
+}
+
 // A switch is seen and heard at once, and the next run finds it as it was left.
 TEST(MainMenu, KeepsTheSwitchesOfTheOptions) {
     HeadlessGame game("MainMenu");
