@@ -18,6 +18,7 @@ constexpr float FULL_VIEW = Globals::SCENE_ORTHOGRAPHIC_SIZE;
 constexpr float SPEED = 65;        // units a second, at least
 constexpr float SHARE_OF_WAY = 15; // of which one is gone in each frame
 constexpr float TILES_BEHIND_WIN = 50;
+constexpr float FADING = 4; // units before the end of a rider's sight
 
 // Fast at the end: 0 to 1 while the seconds pass.
 float Approach(double seconds, float duration) {
@@ -59,13 +60,17 @@ float InGameCamera::Target() const {
                                          sprintCameraAnimationOngoing || race.Setup.IsTutorial()))
         return controller->ShownX(*CameraFollowedCyclistSpecial);
     const Cyclist& followed = *race.CameraFollowedCyclist;
-    float first = controller->ShownX(followed), last = first;
-    for (const Cyclist* cyclist : followed.Team.Cyclists)
-        if (race.IsInSightOfFollowed(*cyclist)) {
-            first = std::max(first, controller->ShownX(*cyclist));
-            last = std::min(last, controller->ShownX(*cyclist));
-        }
-    return (first + last) / 2;
+    const float place = controller->ShownX(followed);
+    float first = 0, last = 0;
+    for (const Cyclist* cyclist : followed.Team.Cyclists) {
+        // A rider near the end of the view counts less, or the picture would leap when he is gone.
+        const float way = controller->ShownX(*cyclist) - place;
+        const float shown =
+            way * std::clamp((Race::HALF_VIEW - std::abs(way)) / FADING, 0.0f, 1.0f);
+        first = std::max(first, shown);
+        last = std::min(last, shown);
+    }
+    return place + (first + last) / 2;
 }
 
 void InGameCamera::UpdatePosition() {

@@ -97,6 +97,23 @@ TEST(GameplayController, KeepsTheTeamInTheMiddleWhileTimeFlies) {
     }
 }
 
+// One rider gets away meanwhile and is caught again.
+TEST(GameplayController, FollowsTheTeamWithoutALeap) {
+    StartedGame game;
+    GameplayController& controller = StartRace(game);
+    const Cyclist& followed = *controller.TheRace()->CameraFollowedCyclist;
+    const auto place = [&] {
+        return Camera::Main()->View().Middle().x - controller.ShownX(followed);
+    };
+    game.Step(2);
+    float before = place();
+    for (int frame = 0; frame < 600; ++frame) {
+        game.Frame(1.0 / 16);
+        ASSERT_NEAR(place(), before, 1) << "in frame " << frame;
+        before = place();
+    }
+}
+
 // The same stage in a land that the game was not shipped with.
 EtapePtr OnTheMoon(const EtapeStaticData& stage) {
     GameDataManager::Instance().AvailableEnvironments.push_back("Moon");
