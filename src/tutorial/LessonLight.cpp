@@ -82,6 +82,12 @@ void LessonLight::HideRectangleAndFades() {
         part->SetActive(false);
 }
 
+void LessonLight::Darken() {
+    HideRectangleAndFades();
+    TopFade->SetActive(true);
+    TopFade->SetAnchors({0, 0}, {1, 1});
+}
+
 bool LessonLight::IsRectangleVisible() const {
     return Rectangle->IsActive();
 }

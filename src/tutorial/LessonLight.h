@@ -12,6 +12,7 @@ public:
     // Places are shares of the screen, from its lower left. Screens move, so set it in each frame.
     void SetRectangleAndFades(const Rect& lit);
     void HideRectangleAndFades();
+    void Darken(); // all of the picture
     bool IsRectangleVisible() const;
     static Rect PlaceOf(const Object& lit); // on the screen, in such shares
 

@@ -22,7 +22,8 @@ REGISTER_COMPONENT(OutgameTutorialPart);
 
 namespace {
 
-constexpr float PATIENCE = 3; // seconds until something that should be lit counts as missing
+constexpr float PATIENCE = 3;  // seconds until something that should be lit counts as missing
+constexpr float MOMENT = 0.5f; // seconds that it stays dark meanwhile
 // Where the coach stands, from the upper edge: the first place that leaves what is lit free.
 constexpr float PLACES[] = {204, 1176, 684};
 constexpr float ABOVE_POPUP = 86;   // whose title says what it is for
@@ -39,13 +40,28 @@ void OutgameTutorialPart::Wire(Wiring& w) {
 
 void OutgameTutorialPart::OnEnable() {
     object->opacity = 1;
-    missing = 0;
+    missing = darkSeconds = 0;
     if (!light)
         return;
-    HideRectangleAndFades();
+    SetRectangleAndFades({}, 0);
     light->LetThrough(letsThrough);
     light->tapped = Bind([this] { done.Raise(); });
     anywhere->SetActive(true);
+}
+
+void OutgameTutorialPart::StayDark() {
+    darkSeconds = MOMENT;
+    if (!light)
+        return;
+    light->Darken();
+    if (const Object* lit = Lit())
+        PointAt(*lit);
+}
+
+void OutgameTutorialPart::LiftDark() {
+    darkSeconds -= LessonSeconds();
+    if (darkSeconds <= 0)
+        HideRectangleAndFades();
 }
 
 bool OutgameTutorialPart::WaitsForLight() const {
@@ -62,7 +78,7 @@ void OutgameTutorialPart::Tapped() {
 void OutgameTutorialPart::SetRectangleAndFades(Vector2 position, float width) {
     if (!light)
         return;
-    if (position == Vector2{} || !std::exchange(positionUpdated, true))
+    if (!std::exchange(positionUpdated, true) || position == Vector2{})
         return HideRectangleAndFades();
     const Vector2 screen = App::Current().PictureSize();
     const float x = position.x / screen.x, y = position.y / screen.y;
@@ -79,6 +95,10 @@ void OutgameTutorialPart::UpdateRectangle() {
 
 bool OutgameTutorialPart::IsRectangleVisible() const {
     return light && light->IsRectangleVisible();
+}
+
+bool OutgameTutorialPart::IsDark() const {
+    return IsRectangleVisible() || darkSeconds > 0;
 }
 
 void OutgameTutorialPart::HideRectangleAndFades() {
@@ -107,9 +127,10 @@ const Object* OutgameTutorialPart::Lit() const {
 }
 
 void OutgameTutorialPart::OnUpdate() {
-    if (lights.empty())
-        return;
-    if (const Object* lit = Lit())
+    if (lights.empty()) {
+        if (!IsRectangleVisible())
+            LiftDark();
+    } else if (const Object* lit = Lit())
         PointAt(*lit);
     else
         WaitForLit();
@@ -120,7 +141,9 @@ void OutgameTutorialPart::WaitForLit() {
     const bool waited = WaitsForLight();
     const bool isCovered = !object->Parent()->takesTouches; // by a popup, which may take its time
     missing = isCovered ? 0 : missing + LessonSeconds();
-    HideRectangleAndFades();
+    if (IsRectangleVisible())
+        StayDark();
+    LiftDark();
     anywhere->SetActive(true);
     if (!waited || WaitsForLight())
         return;

@@ -24,6 +24,9 @@ public:
     bool IsRectangleVisible() const;
     void HideRectangleAndFades();
 
+    // Keeps the picture dark until the next light is there, or it would flash.
+    void StayDark();
+    bool IsDark() const;
     void PointAt(const Object& lit);
     const Object* Lit() const;                       // none while it is not on the screen
     void Light(const Object* made) { given = made; } // what has no id of its own
@@ -40,6 +43,7 @@ private:
     void Tapped();
     void PlaceCoach();
     void WaitForLit();
+    void LiftDark();            // once its moment is over
     bool WaitsForLight() const; // else a tap anywhere leads on
 
     Ref<Text> TextLabel;
@@ -53,7 +57,8 @@ private:
     bool letsThrough = false;                    // the player touches the real thing
     float rectangleHeight = 0, bottomOffset = 0; // shares of the screen's height
     bool positionUpdated = false;
-    float missing = 0; // seconds without what it should light
+    float missing = 0;     // seconds without what it should light
+    float darkSeconds = 0; // that it stays dark without a light
 };
 
 } // namespace Kwy

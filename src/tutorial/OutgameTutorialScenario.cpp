@@ -79,12 +79,17 @@ int AbstractOutgameTutorialScenario::StepOf(const Ref<OutgameTutorialPart>& name
 }
 
 void AbstractOutgameTutorialScenario::Show(int step) {
-    if (const OutgameTutorialPart* before = CurrentPart())
+    bool wasDark = false;
+    if (const OutgameTutorialPart* before = CurrentPart()) {
+        wasDark = before->IsDark();
         before->object->SetActive(false);
+    }
     part = std::make_unique<PartLife>();
     currentStep = step;
     CurrentPart()->done = WhilePartLasts([this] { Next(); });
     CurrentPart()->object->SetActive(true);
+    if (wasDark)
+        CurrentPart()->StayDark();
     SendAnalyticsEvent(false);
 }
 

@@ -63,8 +63,16 @@ void ExpectLearned() {
 TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     StartedGame game({.hasLessons = true});
     NewPlayer player(game);
+    int bright = 0, flashes = 0; // frames between two dark ones, and how often there were so few
+    game.afterFrame = [&] {
+        const Object* fade = game.TheApp().ById("TopFade");
+        const bool isDark = fade && fade->IsActive();
+        flashes += isDark && bright > 0 && bright < 5;
+        bright = isDark ? 0 : bright + 1;
+    };
     player.PlayUntil(IsFree, 900);
     ExpectLearned();
+    EXPECT_LE(flashes, 1); // at a part that ends at once
     EXPECT_LT(player.taps, 110);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     game.Step(1);
