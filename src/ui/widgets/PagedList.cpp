@@ -59,16 +59,16 @@ void UI::InfiniteScroll::Init(OnNewElementCreated onNewElementCreated, int minEl
 
 Task UI::InfiniteScroll::SetInitialItems() {
     const auto next = [this] { return Ref<Object>(reversed ? NewItemAtStart() : NewItemAtEnd()); };
-    Ref<Object> last = next();
-    co_await NextFrame();
-    co_await NextFrame();
     const float view = object->Area().height;
-    for (float filled = 0; last;) {
-        filled += GetSize(*last);
-        if (filled >= view)
+    float filled = 0;
+    while (filled < view) {
+        const Ref<Object> last = next();
+        if (!last)
             break;
-        last = next();
+        filled += GetSize(*last);
     }
+    co_await NextFrame();
+    co_await NextFrame();
     paused = false;
     initialized = true;
     initializing = false;

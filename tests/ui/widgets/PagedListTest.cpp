@@ -64,6 +64,8 @@ struct PagedGame : Kwy::HeadlessGame {
         list->Init(service, reversed, 0, list->Bind([this](int size) { started = size; }));
         Step(0.1);
         service->Answer();
+        Frame();
+        EXPECT_NE(InView().size(), 1u); // a list that is filled only later blinks
         Step(1);
     }
     std::vector<int> InView() {
