@@ -246,8 +246,9 @@ void WheelOfFortuneScreen::Turn() {
     const float before = WheelView->GetRotationInDegrees();
     WheelView->SetRotationInDegrees(engine.GetRotationInDegrees());
     WheelView->SetCurrentProgress(engine.GetRotationProgress());
-    if (const auto ticking = SoundManager::Instance().PlaySound(TICKING, true))
-        ticking->pitch =
+    const auto& loops = SoundManager::Instance().PlayingMusics();
+    if (const auto ticking = loops.find(TICKING); ticking != loops.end()) // none once he has left
+        ticking->second->pitch =
             std::max(0.05f, (WheelView->GetRotationInDegrees() - before) /
                                 std::max(FrameSeconds(), 0.001f) / TICKS_AT_FULL_SPEED);
     if (engine.IsRotationFinished())

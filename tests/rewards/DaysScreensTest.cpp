@@ -4,6 +4,7 @@
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "rewards/CustomMessageModal.h"
+#include "runtime/SoundManager.h"
 #include "ui/AbstractModalController.h"
 
 namespace Kwy {
@@ -65,6 +66,24 @@ TEST(DaysScreens, HaveRoomForEveryLanguageAndForAThumb) {
             ExpectWholeTexts(game);
         }
     }
+}
+
+TEST(DaysScreens, TickAsFastAsTheWheelTurnsAndOnlyThere) {
+    StartedGame game;
+    KWYScreenManager& menu = *KWYScreenManager::Instance();
+    menu.GoTo(KWYScreenManager::WheelOfFortuneScreen);
+    game.Step(1);
+    game.Tap("SpinButton");
+    const auto& loops = SoundManager::Instance().PlayingMusics();
+    game.WaitUntil([&loops] { return loops.contains("WOF_SOUND_LOOP"); });
+    const auto ticking = loops.at("WOF_SOUND_LOOP");
+    game.Step(2); // it is at its fastest
+    const float before = ticking->pitch;
+    game.Step(1);
+    EXPECT_LT(ticking->pitch, before);
+    menu.GoTo(KWYScreenManager::MainScreen);
+    game.Step(1);
+    EXPECT_FALSE(loops.contains("WOF_SOUND_LOOP"));
 }
 
 } // namespace
