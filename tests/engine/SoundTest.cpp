@@ -1,11 +1,16 @@
+#include "OwnFolder.h"
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "engine/phone/SdlSound.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
+#include <cstdint>
 #include <cstdlib>
+#include <fstream>
 #include <string>
 #include <thread>
 #include <vector>
@@ -13,8 +18,8 @@
 namespace Kwy {
 namespace {
 
-// A second of silence: 8 bits, one channel, 8000 Hz.
-std::string SilentWav() {
+// A second of silence, or of another level: 8 bits, one channel, 8000 Hz.
+std::string SilentWav(char level = '\x80') {
     const auto number = [](unsigned value, int bytes) {
         std::string text;
         for (int i = 0; i < bytes; ++i)
@@ -23,7 +28,7 @@ std::string SilentWav() {
     };
     return "RIFF" + number(36 + 8000, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) +
            number(1, 2) + number(8000, 4) + number(8000, 4) + number(1, 2) + number(8, 2) + "data" +
-           number(8000, 4) + std::string(8000, '\x80');
+           number(8000, 4) + std::string(8000, level);
 }
 
 TEST(SdlSound, PlaysAClipToItsEndAndLogsWhatIsNone) {
@@ -52,6 +57,40 @@ TEST(SdlSound, PlaysAClipToItsEndAndLogsWhatIsNone) {
         EXPECT_EQ(errors.size(), 1u) << bytes.substr(0, 10);
     }
     Log::SetPlace(before);
+}
+
+TEST(SdlSound, IsSilentWhileNobodySeesTheGame) {
+    const OwnFolder folder;
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", "heard", 1);
+    SDL_AudioInit(nullptr);
+    {
+        const auto output = MakeSdlSound();
+        const auto player = output->MakePlayer();
+        player->clip = output->Load("clip", [] { return SilentWav('\xC0'); });
+        player->loops = true;
+        const auto play = [&player] {
+            player->Play();
+            std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        };
+        play();
+        player->Stop();
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = SDL_WINDOWEVENT_MINIMIZED;
+        SDL_PushEvent(&event);
+        play();
+    }
+    SDL_AudioQuit();
+    std::ifstream file("heard", std::ios::binary);
+    int loudest = 0, last = 0;
+    for (std::int16_t frame[2]; file.read(reinterpret_cast<char*>(frame), sizeof(frame));) {
+        loudest = std::max<int>(loudest, frame[0]);
+        last = frame[0];
+    }
+    EXPECT_GT(loudest, 16000);
+    EXPECT_EQ(last, 0);
 }
 
 } // namespace

@@ -205,6 +205,7 @@ void Read(Clip& clip, const std::string& name, const std::function<std::string()
 class SdlSound : public SoundOutput {
 public:
     ~SdlSound() override {
+        SDL_DelEventWatch(FallSilent, this);
         if (device != 0)
             SDL_CloseAudioDevice(device);
     }
@@ -229,6 +230,14 @@ public:
     }
 
 private:
+    // A game whose window is hidden is silent.
+    static int FallSilent(void* sound, SDL_Event* event) {
+        const int what = event->type == SDL_WINDOWEVENT ? event->window.event : 0;
+        const bool hides = what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_HIDDEN;
+        if (hides || what == SDL_WINDOWEVENT_RESTORED || what == SDL_WINDOWEVENT_SHOWN)
+            SDL_PauseAudioDevice(static_cast<SdlSound*>(sound)->device, hides);
+        return 0;
+    }
     bool OpenDevice() {
         if (device != 0 || failed)
             return device != 0;
@@ -249,6 +258,7 @@ private:
             Log::Warning(std::string("Sound - the game stays silent: ") + SDL_GetError());
         else
             SDL_PauseAudioDevice(device, 0);
+        SDL_AddEventWatch(FallSilent, this);
         return !failed;
     }
 
