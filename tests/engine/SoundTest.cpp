@@ -59,7 +59,7 @@ TEST(SdlSound, PlaysAClipToItsEndAndLogsWhatIsNone) {
     Log::SetPlace(before);
 }
 
-TEST(SdlSound, IsSilentWhileNobodySeesTheGame) {
+TEST(SdlSound, EndsWithoutAClickAndIsSilentWhileNobodySeesTheGame) {
     const OwnFolder folder;
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", "heard", 1);
@@ -84,12 +84,14 @@ TEST(SdlSound, IsSilentWhileNobodySeesTheGame) {
     }
     SDL_AudioQuit();
     std::ifstream file("heard", std::ios::binary);
-    int loudest = 0, last = 0;
+    int loudest = 0, steepest = 0, last = 0;
     for (std::int16_t frame[2]; file.read(reinterpret_cast<char*>(frame), sizeof(frame));) {
         loudest = std::max<int>(loudest, frame[0]);
+        steepest = std::max(steepest, last - frame[0]);
         last = frame[0];
     }
     EXPECT_GT(loudest, 16000);
+    EXPECT_LT(steepest, 100);
     EXPECT_EQ(last, 0);
 }
 

@@ -13,6 +13,7 @@
 #include <cstring>
 #include <mutex>
 #include <optional>
+#include <utility>
 #include <vector>
 
 namespace Kwy {
@@ -42,6 +43,7 @@ struct Voice {
     double at = 0; // in frames
     float pitch = 1, volume = 1;
     bool loops = false, playing = false;
+    float last[2] = {}; // its latest sample, left and right
 };
 
 struct Voices {
@@ -49,15 +51,29 @@ struct Voices {
     std::vector<std::weak_ptr<Voice>> all;
 
     std::vector<float> sum;
+    float rest[2] = {}; // of sounds that were cut off: it fades out
 
     void Mix(std::int16_t* stream, int frames) {
         const std::lock_guard guard(lock);
         sum.assign(std::size_t(frames) * 2, 0);
         for (const auto& one : all)
-            if (const auto voice = one.lock(); voice && voice->playing)
+            if (const auto voice = one.lock(); voice && voice->playing) {
                 MixVoice(*voice, sum.data(), frames);
+                if (!voice->playing)
+                    CutOff(*voice);
+            }
+        for (std::size_t i = 0; i < sum.size(); ++i)
+            sum[i] += rest[i % 2] *= 0.998f; // within 20 ms
+        for (float& one : rest)
+            one = std::abs(one) < 1 ? 0 : one;
         std::transform(sum.begin(), sum.end(), stream, Bend);
         std::erase_if(all, [](const auto& one) { return one.expired(); });
+    }
+
+    // A wave that stops at once would click, so its last sample fades out.
+    void CutOff(Voice& voice) {
+        for (int side = 0; side < 2; ++side)
+            rest[side] += std::exchange(voice.last[side], 0.0f);
     }
 
     // Many sounds at once would break off at the limit and crackle. They near it ever more slowly.
@@ -90,7 +106,7 @@ struct Voices {
                 const std::size_t ear = std::size_t(side) % channels;
                 const float sample = float(samples[now * channels + ear]) * (1 - share) +
                                      float(samples[next * channels + ear]) * share;
-                stream[i * 2 + side] += sample * voice.volume;
+                stream[i * 2 + side] += voice.last[side] = sample * voice.volume;
             }
             voice.at += step;
         }
@@ -103,6 +119,7 @@ struct Player : SoundPlayer {
     void Play() override {
         const auto held = std::dynamic_pointer_cast<const Clip>(clip);
         const std::lock_guard guard(voices->lock);
+        voices->CutOff(*voice);
         *voice = {held, 0, pitch, volume, loops, held != nullptr};
         if (!listed)
             voices->all.push_back(voice);
@@ -110,6 +127,7 @@ struct Player : SoundPlayer {
     }
     void Stop() override {
         const std::lock_guard guard(voices->lock);
+        voices->CutOff(*voice);
         voice->playing = false;
         voice->clip = nullptr; // nobody else may need it
     }
