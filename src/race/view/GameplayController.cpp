@@ -333,6 +333,7 @@ void GameplayController::LeaveRoad() {
 void GameplayController::RecordStage() {
     isOver = true;
     SetTimeScale(1);
+    App::Current().Phone().device->SetNeverSleep(false); // the result may stay for hours
     GameCamera().SetResultScreenZoom();
     App::Guard("recording the stage", *this, [this] {
         stageEnd->Record();

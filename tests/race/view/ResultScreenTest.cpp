@@ -40,7 +40,9 @@ struct EventGame : StartedGame {
 TEST(ResultScreen, ShowsWhatAnEventHasBroughtUntilThePlayerGoesOn) {
     EventGame game;
     game.WaitUntil([&] { return game.Controller().IsWinAnimationPlaying(); }, 200);
+    game.PhoneCalls().clear();
     game.WaitUntil(EventGame::ShowsResult, 100);
+    EXPECT_THAT(game.PhoneCalls(), testing::Contains("Device.SetNeverSleep off"));
     EXPECT_FALSE(game.Find("ContinueButton").IsActive());
     game.Step(1);
 
