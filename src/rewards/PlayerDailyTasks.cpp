@@ -381,8 +381,13 @@ void PlayerDailyTasks::Loaded() {
 // --- What others call. Before the player's data is there nothing can be done that counts.
 
 void DailyTasks::Count(DailyTaskType type, int amount) {
-    if (GameDataManager::Instance().isDynamicDataLoaded && amount != 0)
-        PlayerDailyTasks::Current().HandleTask(type, amount);
+    if (!GameDataManager::Instance().isDynamicDataLoaded || amount == 0)
+        return;
+    PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
+    // Since he last saw his tasks a new day may have begun. The very first come when he looks.
+    if (tasks.TasksForDayHandled > 0 && TrainingManager::Instance().IsLoaded())
+        tasks.CheckIfDailyTasksShouldReset();
+    tasks.HandleTask(type, amount);
 }
 
 void Neighbours::StaminaSpent(int amount) {

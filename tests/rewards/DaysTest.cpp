@@ -419,5 +419,23 @@ TEST(Days, BeginInAGameThatHasSlept) {
     EXPECT_FALSE(PlayerDailyTasks::Current().CurrentDailyTasks.empty());
 }
 
+// In the morning he rides first, and looks at the tasks of the day afterwards.
+TEST(Days, CountWhatHeDoesBeforeHeLooksAtItsTasks) {
+    TeamGame game;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
+    game.Step(2);
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Sleep(DAY);
+    game.WaitUntil([] { return ServerTime::IsUpdated(); });
+    for (int type = 1; type <= LAST_DAILY_TASK_TYPE; ++type)
+        DailyTasks::Count(DailyTaskType(type));
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
+    game.Step(2);
+    for (const DailyTaskData& task : PlayerDailyTasks::Current().CurrentDailyTasks)
+        if (task.DailyTaskType != FINISH_ALL_ABOVE) {
+            EXPECT_EQ(task.CurrentAmount, 1) << int(task.DailyTaskType);
+        }
+}
+
 } // namespace
 } // namespace Kwy
