@@ -73,8 +73,9 @@ bool IsLongAgo(DateTime moment, double seconds) {
 }
 
 double MeasuredSeconds() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch())
-        .count();
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now); // goes on while the computer sleeps
+    return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
 }
 
 } // namespace Kwy

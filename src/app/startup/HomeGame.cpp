@@ -23,7 +23,11 @@ static const PerRun<bool> beginsAnew;
 // has left it, so his new day begins after that.
 class LongSleep : public Component {
 protected:
-    void OnUpdate() override { BeginAnewIfDue(); }
+    // A computer that falls asleep tells no window, but then one frame lasts that long.
+    void OnUpdate() override {
+        hasSlept |= !isAway && RealFrameSeconds() >= LONG_MINUTES * 60;
+        BeginAnewIfDue();
+    }
     void OnPause(bool paused) override {
         isAway = paused;
         const DateTime now = DeviceClock::UtcNow();

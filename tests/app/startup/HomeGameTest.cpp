@@ -36,6 +36,15 @@ TEST(HomeGame, BeginsAnewForWhoWasAwayForLong) {
     }
 }
 
+// The player closes his laptop while the game is in front, and its window gets no event.
+TEST(HomeGame, BeginsAnewAfterANightOfTheComputer) {
+    HomeGame game(nullptr, HomeGame::Progress::ENDS);
+    game.TheApp().Frame(0.1);
+    EXPECT_FALSE(game.BeginsAnew());
+    game.TheApp().Frame(9 * 60 * 60);
+    EXPECT_TRUE(game.BeginsAnew());
+}
+
 // The tables of its start end with tomorrow.
 TEST(HomeGame, BeginsAnewAfterADayInAnOpenWindow) {
     HomeGame game(nullptr, HomeGame::Progress::ENDS);
