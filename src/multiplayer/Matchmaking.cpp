@@ -10,6 +10,7 @@
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "multiplayer/OpponentTeam.h"
@@ -21,6 +22,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 // Who rides against the player: his rival, the players of his league's group, others of his
 // strength, and where there are too few of these, invented teams.
@@ -36,6 +38,12 @@ constexpr int WIDTH_WITHOUT_SYSTEM = 10;
 constexpr float SECONDS_OF_SEARCH = 5; // then those found so far are enough
 
 PerRun<int> searches; // an older one changes nothing
+
+// For the daily challenge: a player who turns back from its card meets as many teams again.
+struct Drawn {
+    int race = -1, teams = 0;
+};
+PerRun<Drawn> drawn;
 
 class Search {
 public:
@@ -161,7 +169,11 @@ void MultiplayerStateData::GetOpponents(int teamRating, bool forHeadToHead,
         target =
             std::size_t(std::max(1, rival ? rival->MatchData.GameplaySetupSideOpponentsCount : 1));
     } else if (isForDailyChallenge) {
-        target = std::size_t(Random().Between(1, MOST_OPPONENTS_OF_A_DAY));
+        const auto day = CurrentDailyChallengeData<DailyChallengeData>();
+        const int race = day ? day->Participations : 0;
+        if (std::exchange(drawn->race, race) != race)
+            drawn->teams = Random().Between(1, MOST_OPPONENTS_OF_A_DAY);
+        target = std::size_t(drawn->teams);
     }
     CurrentMultiplayerOpponents.clear();
     HasSoughtOpponents = false;

@@ -29,6 +29,8 @@
 #include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
 
+#include <set>
+
 namespace Kwy {
 namespace {
 
@@ -244,6 +246,20 @@ TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
         game.WaitForStart();
         EXPECT_EQ(PlayerState().TourTickets(), tickets - price);
     }
+}
+
+TEST(Contest, HasAsManyOpponentsHoweverOftenHeTurnsBack) {
+    Contestant game;
+    std::set<std::size_t> opponents;
+    for (int start = 0; start < 6; ++start) {
+        game.Show(KWYScreenManager::DailyChallengeScreen);
+        game.Tap("dailyChallengeRide");
+        game.WaitForStart();
+        opponents.insert(MultiplayerState().CurrentMultiplayerOpponents.size());
+        game.Back();
+        game.WaitForScene("MainMenu");
+    }
+    EXPECT_EQ(opponents.size(), 1u);
 }
 
 // His own team is below the list, unless it is in view there. Until it is known, that row is
