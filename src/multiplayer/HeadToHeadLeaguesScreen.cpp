@@ -120,6 +120,10 @@ void HeadToHeadLeaguesScreen::RefreshInternal() {
     play->rivalsCallback = Bind([this] { FocusOnScreen(HeadToHeadScreenType::RIVALS); });
     if (play->HasRival() || isSeeking || backend.ShouldBlockNewHeadToHeadRivals())
         return;
+    // A player who has turned back from the card before a duel finds the same rival.
+    for (const RivalPtr& rival : OrbituneHeadToHeadManager::Current().HeadToHeadRivals)
+        if (rival->MatchData.GamesPlayed() == 0 && !rival->MatchData.IsExpired())
+            return play->OpponentChosen(rival);
     isSeeking = true;
     const auto league = backend.GetPlayerLeague();
     // Not an invented team, not even in the lesson: it says that the rival gets a turn too.

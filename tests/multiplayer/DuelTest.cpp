@@ -565,6 +565,7 @@ TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {
         game.Step(5);
         EXPECT_EQ(PlayerState().TourTickets(), stamina);
         EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
+        game.StartDuel(); // against the same rival
         EXPECT_EQ(game.Duels().HeadToHeadRivals.size(), 1u);
         EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(), 1);
     }
