@@ -67,8 +67,6 @@ void ResultPopup::Setup(HeadToHeadMatchResultsData newResults) {
     if (results.IsExpired && softAmountToGive < 1 && xpAmountToGive < 1 &&
         fansAmountToGiveOrDecrease == 0) {
         PaidGames::Note(results.RivalReference->MatchData);
-        object->SetActive(true);
-        Close();
         return;
     }
     Open();

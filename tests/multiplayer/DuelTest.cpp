@@ -571,6 +571,21 @@ TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {
     }
 }
 
+TEST(Duel, EndsWithoutAPopupThatWouldSayNothingNew) {
+    Duellist game;
+    game.StartDuel();
+    game.Back(); // from its card, and for good
+    game.WaitForScene("MainMenu");
+    game.Step(3);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(49));
+    game.KillAndStart();
+    bool isSeen = false;
+    game.afterFrame = [&] { isSeen |= game.IsOpen<ResultPopup>("ResultPopupModal"); };
+    game.ToLeagues();
+    game.Await("its end", [&game] { return game.Duels().HeadToHeadRivals.empty(); });
+    EXPECT_FALSE(isSeen);
+}
+
 // Two players on one backend, whose answers get lost, come late or twice. One dies on the road.
 TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
     using LocalBackend::FaultKind;
