@@ -80,6 +80,18 @@ TEST_F(PhoneTest, RemembersFromStartToStart) {
     EXPECT_EQ(rights & std::filesystem::perms(0777), std::filesystem::perms(0600));
 }
 
+// Each write waits twice for the disk, and the start of the game saves half a dozen times.
+TEST_F(PhoneTest, WritesPreferencesOnlyWhereTheyHaveChanged) {
+    Phone phone = Start();
+    phone.preferences->SetNumber("volume", 3);
+    phone.preferences->Save();
+    const std::string file = DataFolder() + "/preferences.json";
+    std::filesystem::remove(file);
+    phone.preferences->SetNumber("volume", 3);
+    phone.preferences->Save();
+    EXPECT_FALSE(std::filesystem::exists(file));
+}
+
 TEST_F(PhoneTest, KeepsCredentialsThroughOneDamagedFile) {
     Start().credentials->Write("password", "s3cret");
     for (const char* name : {"/credentials.json", "/credentials-2.json"}) {

@@ -11,6 +11,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <set>
 
 #include <fcntl.h>
@@ -54,9 +55,9 @@ Value ReadObject(const std::string& path) {
 }
 
 // Gives why it could not be written, or "".
-std::string WriteObject(const std::string& path, const Value& object, bool ownerOnly) {
+std::string WriteText(const std::string& path, const std::string& text, bool ownerOnly) {
     try {
-        WriteFile(path, WriteJson(object), ownerOnly);
+        WriteFile(path, text, ownerOnly);
         return "";
     } catch (const Error& failure) {
         return failure.FullText();
@@ -98,20 +99,20 @@ public:
         changed = true;
     }
     void Save() override {
-        changed = true;
+        EndWriting();
         nextTry = 0;
         RunFrame();
+        EndWriting();
     }
-    // A full disk may have room again later, so what it refused is tried again.
+    // No frame waits for the disk. What a full disk refused is tried again later.
     void RunFrame() override {
-        if (!changed || MeasuredSeconds() < nextTry)
+        if (writing.valid() &&
+            writing.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            EndWriting();
+        if (!changed || writing.valid() || MeasuredSeconds() < nextTry)
             return;
-        const std::string problem = WriteObject(path, values, false);
-        changed = !problem.empty();
-        nextTry = changed ? MeasuredSeconds() + SECONDS_BETWEEN_TRIES : 0;
-        if (changed && !complained)
-            Log::Error("Preferences - cannot write " + path + " yet: " + problem);
-        complained = changed;
+        changed = false;
+        writing = std::async(std::launch::async, WriteText, path, WriteJson(values), false);
     }
 
 private:
@@ -121,12 +122,23 @@ private:
         values.Set(key, std::move(value));
         changed = true;
     }
+    void EndWriting() {
+        if (!writing.valid())
+            return;
+        const std::string problem = writing.get();
+        changed |= !problem.empty();
+        nextTry = problem.empty() ? 0 : MeasuredSeconds() + SECONDS_BETWEEN_TRIES;
+        if (!problem.empty() && !complained)
+            Log::Error("Preferences - cannot write " + path + " yet: " + problem);
+        complained = !problem.empty();
+    }
     static constexpr double SECONDS_BETWEEN_TRIES = 1;
 
     std::string path;
     Value values;
     bool changed = false, complained = false;
     double nextTry = 0;
+    std::future<std::string> writing; // why it could not be written, or ""
 };
 
 // Without them the player's team is out of reach, so they are kept twice, each time with a digest
@@ -174,11 +186,11 @@ private:
     }
     bool Keep() {
         ++number;
-        const Value file = Value::Object(
-            {{"digest", Digest(number, values)}, {"number", number}, {"values", values}});
+        const std::string file = WriteJson(Value::Object(
+            {{"digest", Digest(number, values)}, {"number", number}, {"values", values}}));
         bool isKept = false;
         for (const std::string& path : paths) {
-            const std::string problem = WriteObject(path, file, true);
+            const std::string problem = WriteText(path, file, true);
             if (!problem.empty())
                 Log::Error("Credentials - cannot write " + path + ": " + problem);
             isKept |= problem.empty();
