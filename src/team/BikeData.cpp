@@ -110,18 +110,36 @@ BikeData::PartRows BikeData::CurrentParts() const {
     return rows;
 }
 
-float BikeData::SkillWithParts(const PartRows& parts, SkillSetType skillType, bool flat) const {
-    if (int(skillType) < 0 || int(skillType) >= SKILL_SETS)
-        return 0;
+// What the camp adds to a bike's skills, looked up once for all of them.
+struct CampOnBikes {
+    float flat = GetBenefitEffectAsFloat("benefit_s_bike_flat"),
+          mountain = GetBenefitEffectAsFloat("benefit_s_bike_mountain"),
+          aerodynamics = GetBenefitEffectAsFloat("benefit_s_bike_aerodynamics"),
+          finish = GetBenefitEffectAsFloat("benefit_s_bike_finish");
+    float staff[BIKE_PARTS];
+    CampOnBikes() {
+        for (int part = 0; part < BIKE_PARTS; ++part)
+            staff[part] = StaffFactor(BikePartType(part));
+    }
+};
+
+template <typename PartRows>
+static float SkillOf(const SkillSets& bike, const PartRows& parts, const CampOnBikes& camp,
+                     SkillSetType skillType, bool flat) {
     float partBonus = 0;
     for (const BikeUpgradeStaticData* row : parts)
         if (row)
-            partBonus += Kwy::GetSkillTypeBenefit(*row, skillType, flat);
-    float camp = GetBenefitEffectAsFloat(flat ? "benefit_s_bike_flat" : "benefit_s_bike_mountain") +
-                 GetBenefitEffectAsFloat("benefit_s_bike_aerodynamics");
+            partBonus += EffectOf(*row, skillType, flat) * camp.staff[int(row->Type)];
+    float campBonus = (flat ? camp.flat : camp.mountain) + camp.aerodynamics;
     if (skillType == SkillSetType::SPRINT)
-        camp += GetBenefitEffectAsFloat("benefit_s_bike_finish");
-    return EffectOf(*StaticData, skillType, flat) + partBonus + camp;
+        campBonus += camp.finish;
+    return EffectOf(bike, skillType, flat) + partBonus + campBonus;
+}
+
+float BikeData::SkillWithParts(const PartRows& parts, SkillSetType skillType, bool flat) const {
+    if (int(skillType) < 0 || int(skillType) >= SKILL_SETS)
+        return 0;
+    return SkillOf(*StaticData, parts, {}, skillType, flat);
 }
 
 float BikeData::GetSkillTypeBenefit(SkillSetType skillType, bool flat) const {
@@ -172,10 +190,11 @@ float BikeData::PairingBonus() const {
 
 float BikeData::GetOverallValue(bool force100PercentPairingBonus) const {
     const PartRows parts = CurrentParts();
+    const CampOnBikes camp;
     float sum = 0;
     for (int skill = 0; skill < SKILL_SETS; ++skill)
         for (const bool flat : {true, false})
-            sum += SkillWithParts(parts, SkillSetType(skill), flat);
+            sum += SkillOf(*StaticData, parts, camp, SkillSetType(skill), flat);
     const float average = sum / (2 * SKILL_SETS);
     const float weight =
         StaticData->Weight - GetBenefitEffectAsFloat("benefit_s_staff_mecanic_cranksets");

@@ -231,7 +231,6 @@ void RiderSelectionFilters::UpdateRarityFilter(ShopFilteringType type) {
     for (std::size_t i = 0; i < filterButtons.size(); ++i)
         if (filterButtons[i])
             marks[i] ? filterButtons[i]->Enable() : filterButtons[i]->Disable();
-    ResetData();
     const auto isOut = [&marks](LeagueCategory rarity) {
         return int(rarity) >= 1 && int(rarity) <= RARITIES && !marks[std::size_t(rarity) - 1];
     };
