@@ -342,6 +342,38 @@ TEST(Contest, PaysEachKindByItself) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
 }
 
+// The player comes back when the week is over.
+TEST(Contest, PaysTheWeeksPlaces) {
+    Contestant game;
+    game.Show(KWYScreenManager::WeeklyEventScreen);
+    const auto record = [] {
+        return MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
+    };
+    game.WaitUntil([&] { return record() && record()->WereAllRead(); });
+    while (record()->CanLaunchStage())
+        record()->CountStage(1); // he has claimed no step
+    const int races = record()->StageParticipations;
+    record()->SubmitScores(races, 20 * races, 10 * races);
+    MultiplayerState().SaveToProfile();
+    game.Step(2);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(7));
+    game.KillAndStart();
+    EXPECT_EQ(record()->StageParticipations, races);
+    *EventsScreens::ScrollToWeeklyEventWindow = true;
+    game.Show(KWYScreenManager::EventsScreen);
+    game.WaitUntil([&] { return game.Find<Button>("claimButton").interactable; });
+    int coins = 0;
+    for (const JerseyType jersey : CONTEST_JERSEYS)
+        if (const auto* tier = record()->TierWon(jersey))
+            coins += int(tier->reward.ValueOr(Globals::SOFT_KEY, 0));
+    EXPECT_GT(coins, 0);
+    for (const ParticipationReward& step : record()->StaticData()->ParticipationRewards)
+        coins += int(step.SoftCurrencyReward());
+    coins += PlayerInventory::Instance().SoftCurrencyAmount();
+    game.Tap("claimButton");
+    game.WaitUntil([&] { return PlayerInventory::Instance().SoftCurrencyAmount() == coins; });
+}
+
 TEST(Contest, RidesTheRaceOfTheWeek) {
     Contestant game;
     game.Show(KWYScreenManager::WeeklyEventScreen);
