@@ -165,8 +165,9 @@ int PlayTour(const Arguments& arguments, Window& window) {
     std::vector<std::string> failed;
     for (const std::string& part : Tour::Parts(arguments.only)) {
         HomeGame game(&window, HomeGame::Progress::ENDS, arguments.language);
-        DaysAhead::BeginAt(DateTime::From(DAY_OF_TOUR));
-        DaysAhead::Set(arguments.daysAhead.value_or(0));
+        DaysAhead::BeginAt(DateTime::From(DAY_OF_TOUR) +
+                           TimeSpan::FromDays(arguments.daysAhead.value_or(0)));
+        DaysAhead::Set(0); // the days of its steps count from there
         *Hub::IS_QUIET = true;
         if (!part.empty() || !arguments.only.empty()) // what the steps before them have loaded
             LoadGame(game.TheApp());
