@@ -174,6 +174,15 @@ void Window::Frame(App& app, double seconds) {
         HandleEvents(app);
 }
 
+// Another window may get the release of this press, so the press ends here, without a tap.
+static void LetGo(App& app) {
+    Input& input = app.Input();
+    if (!input.IsPressed())
+        return;
+    input.BeginDrag(*app.Runner().object);
+    input.PointerReleased(input.Position());
+}
+
 void Window::HandleEvents(App& app) {
     const auto toPicture = [&](int x, int y) {
         int width = 1, height = 1;
@@ -227,6 +236,7 @@ void Window::HandleEvents(App& app) {
                        event.window.event == SDL_WINDOWEVENT_MINIMIZED ||
                        event.window.event == SDL_WINDOWEVENT_HIDDEN) {
                 app.Pause(true);
+                LetGo(app);
             } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
                        event.window.event == SDL_WINDOWEVENT_RESTORED ||
                        event.window.event == SDL_WINDOWEVENT_SHOWN) {

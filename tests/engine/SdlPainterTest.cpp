@@ -1,4 +1,6 @@
+#include "HeadlessGame.h"
 #include "engine/Painter.h"
+#include "engine/Widgets.h"
 #include "engine/Window.h"
 #include "engine/paint/Pixels.h"
 
@@ -223,6 +225,35 @@ TEST_F(SdlPainterTest, MakesRoomForNewPictures) {
         Show([&] { painter->DrawPicture(*many.back(), {}, {0, 0, 300, 300}, {}); });
         EXPECT_EQ(At(5, 5), i % 2 ? RED : GREEN);
     }
+}
+
+// A window that opens in front of the game gets the release instead of it.
+TEST_F(SdlPainterTest, LetsGoWhenItLosesTheFocus) {
+    HeadlessGame game({.picture = window->PictureSize(), .painter = painter});
+    game.Build(R"(<ScrollView id="list" content="column" at="center" size="2048 1536">
+        <Column id="column" at="top" size="2048 4000"><Button id="row" size="2048 4000"/></Column>
+        </ScrollView>)");
+    const auto happens = [&](std::uint32_t type, int y) {
+        SDL_Event event{.type = type};
+        if (type == SDL_MOUSEMOTION)
+            event.motion.x = 30, event.motion.y = y;
+        else if (type == SDL_WINDOWEVENT)
+            event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+        else
+            event.button = {.type = type, .button = SDL_BUTTON_LEFT, .x = 30, .y = y};
+        SDL_PushEvent(&event);
+        window->Frame(game.TheApp(), 1.0 / 64);
+        game.Frame();
+    };
+    happens(SDL_MOUSEBUTTONDOWN, 40);
+    happens(SDL_MOUSEMOTION, 30);
+    happens(SDL_WINDOWEVENT, 0);
+    game.Step(5); // it glides on
+    const float left = game.Find<ScrollView>("list").NormalisedPosition().y;
+    EXPECT_LT(left, 1);
+    happens(SDL_MOUSEMOTION, 10);
+    EXPECT_EQ(game.Find<ScrollView>("list").NormalisedPosition().y, left);
+    EXPECT_FALSE(game.Find<Button>("row").IsPressed());
 }
 
 TEST(Window, KeepsPicturesFromBeingNarrow) {
