@@ -208,10 +208,12 @@ void Window::HandleEvents(App& app) {
             if (event.button.button == SDL_BUTTON_LEFT)
                 app.Input().PointerReleased(toPicture(event.button.x, event.button.y));
             break;
-        case SDL_MOUSEWHEEL:
+        case SDL_MOUSEWHEEL: { // two fingers on a trackpad also scroll sideways
+            const float right = event.wheel.preciseX, up = event.wheel.preciseY;
             app.Input().WheelTurned(toPicture(event.wheel.mouseX, event.wheel.mouseY),
-                                    event.wheel.preciseY);
+                                    std::abs(right) > std::abs(up) ? -right : up);
             break;
+        }
         case SDL_TEXTINPUT:
             app.Input().TextTyped(event.text.text);
             break;

@@ -256,6 +256,20 @@ TEST_F(SdlPainterTest, LetsGoWhenItLosesTheFocus) {
     EXPECT_FALSE(game.Find<Button>("row").IsPressed());
 }
 
+TEST_F(SdlPainterTest, ScrollsSidewaysWithTwoFingersOnATrackpad) {
+    HeadlessGame game({.picture = window->PictureSize(), .painter = painter});
+    game.Build(R"(<ScrollView id="list" horizontal="true" vertical="false" content="row" at="center"
+        size="2048 1536"><Image id="row" at="left" size="8000 1536"/></ScrollView>)");
+    game.Frame();
+    SDL_Event event{.type = SDL_MOUSEWHEEL};
+    event.wheel.preciseX = 2;
+    event.wheel.mouseX = event.wheel.mouseY = 20;
+    SDL_PushEvent(&event);
+    window->Frame(game.TheApp(), 1.0 / 64);
+    game.Frame();
+    EXPECT_GT(game.Find<ScrollView>("list").NormalisedPosition().x, 0);
+}
+
 TEST(Window, KeepsPicturesFromBeingNarrow) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     EXPECT_EQ(Window({"Test", {2400, 1080}, false}).PictureSize(), (Vector2{2400, 1080}));
