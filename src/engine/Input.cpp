@@ -183,6 +183,10 @@ void Input::BeginDrag(Object& target) {
 }
 
 void Input::Press(Vector2 position) {
+    if (isPressed) { // by the mouse, and now a finger: the first press ends without a tap
+        dragging = true;
+        Release(touch.position);
+    }
     touch.pressed = position;
     Move(position);
     isPressed = true;

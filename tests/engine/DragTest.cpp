@@ -47,5 +47,15 @@ TEST(Drag, EndsWithItsLastMovementUnlessTheFingerRested) {
     EXPECT_EQ(target.last, Vector2{});
 }
 
+// A finger on the screen of a laptop while the mouse still drags.
+TEST(Drag, EndsWhenAnotherPressBegins) {
+    HeadlessGame game;
+    DragEnds& target = game.Build(R"(<Image id="card" size="400 400"/>)").Add<DragEnds>();
+    game.Press("card");
+    game.Move({60, 0});
+    game.Press("card");
+    EXPECT_EQ(target.last, (Vector2{60, 0}));
+}
+
 } // namespace
 } // namespace Kwy
