@@ -5,6 +5,7 @@
 #include "career/CareerStateData.h"
 #include "career/CareerTweetModal.h"
 #include "career/RankingController.h"
+#include "career/ResultScreenRewardObject.h"
 #include "career/SeasonOverModal.h"
 #include "career/SingleObjectiveController.h"
 #include "career/StageWishes.h"
@@ -32,7 +33,6 @@
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
-#include "team/ResultScreenRewardObject.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/StarView.h"
 

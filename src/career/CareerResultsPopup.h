@@ -3,7 +3,7 @@
 #include "base/PerRun.h"
 #include "career/EtapeData.h"
 #include "career/OpenResults.h"
-#include "team/PaidResultPopup.h"
+#include "career/PaidResultPopup.h"
 
 #include <cstdint>
 #include <vector>

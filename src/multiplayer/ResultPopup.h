@@ -1,7 +1,7 @@
 #pragma once
 
+#include "career/PaidResultPopup.h"
 #include "multiplayer/HeadToHeadRivalData.h"
-#include "team/PaidResultPopup.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #include "deeds/Deeds.h"
 
+#include "career/PaidResultPopup.h"
 #include "player/PlayerStateData.h"
-#include "team/PaidResultPopup.h"
 
 namespace Kwy {
 

@@ -1,7 +1,7 @@
+#include "career/ResultScreenRewardObject.h"
 #include "engine/Wiring.h"
 #include "team/CyclistCardView.h"
 #include "team/RequirementsDataRow.h"
-#include "team/ResultScreenRewardObject.h"
 #include "ui/AbstractScreen.h"
 
 namespace Kwy {

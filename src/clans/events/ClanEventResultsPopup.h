@@ -1,6 +1,6 @@
 #pragma once
 
-#include "team/PaidResultPopup.h"
+#include "career/PaidResultPopup.h"
 
 #include <optional>
 #include <vector>

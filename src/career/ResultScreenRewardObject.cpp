@@ -1,4 +1,4 @@
-#include "team/ResultScreenRewardObject.h"
+#include "career/ResultScreenRewardObject.h"
 
 #include "base/Numbers.h"
 #include "data/LocalizationManager.h"

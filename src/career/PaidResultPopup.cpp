@@ -1,4 +1,4 @@
-#include "team/PaidResultPopup.h"
+#include "career/PaidResultPopup.h"
 
 #include "base/Find.h"
 #include "base/PerRun.h"
