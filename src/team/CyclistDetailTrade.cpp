@@ -8,9 +8,9 @@
 #include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
-#include "shop/ui/SellRiderConfirmationPopup.h"
 #include "team/BikeManager.h"
 #include "team/CyclistDetailScreen.h"
+#include "team/SellRiderConfirmationPopup.h"
 #include "ui/GenericPopups.h"
 
 #include <fmt/format.h>

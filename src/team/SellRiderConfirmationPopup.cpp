@@ -1,4 +1,4 @@
-#include "shop/ui/SellRiderConfirmationPopup.h"
+#include "team/SellRiderConfirmationPopup.h"
 
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
