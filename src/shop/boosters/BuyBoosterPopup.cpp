@@ -8,7 +8,7 @@
 #include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
 #include "shop/boosters/BoostersManager.h"
-#include "shop/ui/BuyQuestion.h"
+#include "shop/purchases/BuyQuestion.h"
 #include "ui/ScreenManager.h"
 
 #include <fmt/format.h>

@@ -16,7 +16,7 @@
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
-#include "shop/ui/BuyQuestion.h"
+#include "shop/purchases/BuyQuestion.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "team/TeamFreshness.h"
 

@@ -1,4 +1,4 @@
-#include "shop/ui/BuyQuestion.h"
+#include "shop/purchases/BuyQuestion.h"
 
 #include "data/LocalizationManager.h"
 #include "ui/GenericPopups.h"
