@@ -24,6 +24,7 @@
 #include "menu/MainHUD.h"
 #include "menu/RateAppHelper.h"
 #include "player/CampBenefits.h"
+#include "player/GainReports.h"
 #include "player/Neighbours.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"

@@ -8,6 +8,7 @@
 #include "menu/DailyChallengeTutorialScenario.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/Unsent.h"
+#include "player/GainReports.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "rewards/RewardsService.h"

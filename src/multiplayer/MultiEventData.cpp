@@ -8,10 +8,10 @@
 #include "integration/OrbituneManager.h"
 #include "multiplayer/Unsent.h"
 #include "player/CampBenefits.h"
+#include "player/GainReports.h"
 #include "player/ItemSums.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
-#include "rewards/RewardsService.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/Globals.h"
 

@@ -7,6 +7,7 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
+#include "player/GainReports.h"
 #include "player/ItemSums.h"
 #include "player/Neighbours.h"
 #include "player/PlayerProfile.h"

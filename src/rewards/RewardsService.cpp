@@ -8,6 +8,7 @@
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "player/GainReports.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -227,19 +228,6 @@ Task GiveBike(int rowId, int generatedId, int cyclistId) {
 }
 
 } // namespace
-
-void ReportGained(const ItemsCollection& items, const std::string& category) {
-    for (const auto& [label, amount] : items)
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, amount, "Reward",
-                                             category);
-}
-
-void ReportPartsOwned(const std::vector<BikePartItemReward>& parts) {
-    for (const BikePartItemReward& part : parts)
-        Phone::Current().analytics->Design(
-            "BikeParts:Quantity:" + part.Item->Label(),
-            PlayerInventory::Instance().GetAmountOfItems(part.Item->Label()));
-}
 
 // Stamina is added, so it comes last: in the frame in which the debt goes.
 WHEN_PAID(MIXED_REWARD) {

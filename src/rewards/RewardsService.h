@@ -66,9 +66,4 @@ public:
 
 std::shared_ptr<IRewardsService> MakeRewardsService();
 
-// For analytics: goods that the player has gained, and what for.
-void ReportGained(const ItemsCollection& items, const std::string& category);
-// And how many of these parts he has by now.
-void ReportPartsOwned(const std::vector<BikePartItemReward>& parts);
-
 } // namespace Kwy

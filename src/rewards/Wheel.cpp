@@ -12,6 +12,7 @@
 #include "engine/Phone.h"
 #include "menu/RateAppHelper.h"
 #include "player/AmountLeft.h"
+#include "player/GainReports.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

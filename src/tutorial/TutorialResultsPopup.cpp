@@ -8,6 +8,7 @@
 #include "engine/Wiring.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
+#include "player/GainReports.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

@@ -10,6 +10,7 @@
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
+#include "player/GainReports.h"
 #include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

@@ -4,6 +4,7 @@
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
 #include "menu/TellInTurn.h"
+#include "player/GainReports.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

@@ -2,7 +2,7 @@
 
 #include "base/Texts.h"
 #include "engine/Phone.h"
-#include "rewards/RewardsService.h"
+#include "player/GainReports.h"
 #include "runtime/Globals.h"
 #include "team/Spending.h"
 #include "team/Wording.h"

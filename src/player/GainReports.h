@@ -1,0 +1,16 @@
+#pragma once
+
+#include "backend/model/ItemsCollection.h"
+#include "data/BikePartItemReward.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// For analytics: goods that the player has gained, and what for.
+void ReportGained(const ItemsCollection& items, const std::string& category);
+// And how many of these parts he has by now.
+void ReportPartsOwned(const std::vector<BikePartItemReward>& parts);
+
+} // namespace Kwy
