@@ -1,6 +1,7 @@
 #pragma once
 
-#include "multiplayer/MultiplayerMode.h"
+#include "engine/Ref.h"
+#include "player/EventRecord.h"
 
 namespace Kwy {
 

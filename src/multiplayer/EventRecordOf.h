@@ -1,6 +1,6 @@
 #pragma once
 
-#include "multiplayer/MultiplayerMode.h"
+#include "player/EventRecord.h"
 #include "player/MultiplayerStateData.h"
 
 namespace Kwy {

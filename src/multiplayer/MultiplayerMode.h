@@ -1,10 +1,10 @@
 #pragma once // open to all folders
 
-#include "base/Dates.h"
 #include "base/Value.h"
 #include "data/CareerTables.h"
 #include "data/RaceTables.h"
 #include "menu/KWYScreenManager.h"
+#include "player/EventRecord.h"
 #include "race/engine/RaceTypes.h"
 #include "runtime/Globals.h"
 
@@ -20,30 +20,6 @@ namespace Kwy {
 class MultiplayerStateData;
 class TeamData;
 enum class DailyTaskType; // player/DailyTasks.h
-
-// The player's part in one event. It names the event by its id, since each login reads the tables
-// anew. EventRecordOf.h does most of this for any row of a table.
-class EventRecord : public std::enable_shared_from_this<EventRecord> {
-public:
-    struct Dates {
-        DateTime begin, end;
-    };
-
-    virtual ~EventRecord() = default;
-    virtual const std::string& EventId() const = 0;
-    virtual std::optional<Dates> EventDates() const = 0; // none: it has left the tables
-    // Begins afresh for the event that runs now; without one nothing changes, and it gives false.
-    virtual bool InitForRunningEvent(MultiplayerStateData& state) = 0;
-
-    // As a section of the player's record; `nested` decides the form of the records inside it.
-    virtual Value Save(bool nested) const = 0;
-    virtual void Load(const Value& object) = 0;
-    // Asked of an event that has ended before this load: true if it won nothing, has said so for
-    // the last time and may give way to the next one.
-    virtual bool EndsUnclaimed() { return false; }
-    // The player has done nothing in it, so once it is over it gives way at once.
-    virtual bool IsUntouched() const { return false; }
-};
 
 // What a race costs, and by what its opponents are chosen.
 struct EventLaunch {
