@@ -10,6 +10,8 @@
 #include "engine/Input.h"
 #include "engine/Motion.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "runtime/SoundManager.h"
 
 #include <algorithm>
@@ -71,6 +73,15 @@ void CareerScreen::OnCreate() {
         button->Setup(season, Bind([this](int chosen) { TappedSeasonButton(chosen); }));
         seasonsButtonsList.push_back(button);
     }
+}
+
+void Neighbours::GoToCareer() {
+    CareerStateData& career = Career();
+    career.InitInside();
+    if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
+        career.SelectedSeason = last->SeasonNumber;
+    if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance())
+        menu->GoTo(KWYScreenManager::CareerScreen);
 }
 
 void CareerScreen::TransitionIn() {

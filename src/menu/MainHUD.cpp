@@ -2,21 +2,18 @@
 
 #include "base/Find.h"
 #include "base/Numbers.h"
-#include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/FacebookManager.h"
 #include "menu/HudCounters.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "menu/TeamPage.h"
-#include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
-#include "runtime/ServiceLocator.h"
-#include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/ui/ShopScreen.h"
 #include "ui/widgets/SideDrawer.h"
 
@@ -201,20 +198,7 @@ static void ToClans() {
     if (profile.IsEntityUnlocked("club_lounge") || profile.IsPlayerInClan())
         Go(Menu::ClanScreen);
     else
-        GoToCamp("club_lounge");
-}
-
-void MainHUD::ToCareer() {
-    CareerStateData& career = Career();
-    career.InitInside();
-    if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
-        career.SelectedSeason = last->SeasonNumber;
-    Go(Menu::CareerScreen);
-}
-
-static bool AnyPackUnseen() {
-    const auto& info = ServiceLocator::Instance().Info;
-    return info && PlayerProfile::Instance().IsLoaded() && info->AnyCyclistPackUnseen();
+        Neighbours::GoToCamp("club_lounge");
 }
 
 void MainHUD::BurgerMenuItemTapped(int way) {
@@ -228,7 +212,7 @@ void MainHUD::BurgerMenuItemTapped(int way) {
         menu->ToMainHub();
         break;
     case CAREER:
-        ToCareer();
+        Neighbours::GoToCareer();
         break;
     case EVENTS:
     case 4: // leads there, too
@@ -246,9 +230,7 @@ void MainHUD::BurgerMenuItemTapped(int way) {
         menu->ToTeam(int(TeamPage::ACTIONS));
         break;
     case SHOP:
-        ShopScreen::Open(AnyPromotionOngoingButNotSeen() ? ShopScreen::SPECIAL_ITEMS
-                         : AnyPackUnseen()               ? ShopScreen::RIDER_PACKS
-                                                         : ShopScreen::CASH);
+        ShopScreen::OpenOnNews();
         break;
     case CLAN:
         if (menu->HasScreen(Menu::ClanScreen) && !RunningLesson::IsMandatoryTutorialInProgress())

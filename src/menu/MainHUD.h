@@ -32,8 +32,6 @@ public:
     bool AnyPromotionOngoingButNotSeen() const;
 
     static bool ShouldSideMenuBeVisible(const std::string& screen);
-    // To the race that the player has reached, whichever season he looked at last.
-    static void ToCareer();
 
     // Lights for lessons; each is there only in scenes that have it.
     void ShowTutorialGlow(bool upgrades, bool burger);

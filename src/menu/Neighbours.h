@@ -20,5 +20,10 @@ bool IsCoachSpeaking();
 // tutorial/RaceLessons.cpp: while a lesson of the menu leads to a race, that race's stage with its
 // goal and what it pays. None otherwise.
 std::shared_ptr<EtapeStaticData> StageOfNextRace();
+// career/CareerScreen.cpp: to the race that he has reached, whichever season he looked at last.
+void GoToCareer();
+// modules/camp/CampEntryPoint.cpp: to what is missing there, the label of a level or the type of a
+// house.
+void GoToCamp(const std::string& label);
 
 } // namespace Kwy::Neighbours

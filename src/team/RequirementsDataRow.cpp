@@ -6,9 +6,8 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
-#include "menu/MainHUD.h"
+#include "menu/Neighbours.h"
 #include "menu/TeamPage.h"
-#include "modules/camp/CampEntryPoint.h"
 #include "player/ICampHandlerService.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
@@ -129,7 +128,7 @@ void HandleRequirementRowTap(const UpgradeRequirementsData& requirement) {
     switch (requirement.RequirementTypeValue) {
     case RequirementType::BUILDING:
     case RequirementType::TECHNOLOGY:
-        return GoToCamp(requirement.TargetId);
+        return Neighbours::GoToCamp(requirement.TargetId);
     case RequirementType::BIKE_LEVEL:
     case RequirementType::PERSONAL_BIKE_LEVEL:
     case RequirementType::BIKE_LEVEL_AND_QUANTITY:
@@ -143,7 +142,7 @@ void HandleRequirementRowTap(const UpgradeRequirementsData& requirement) {
     case RequirementType::GOLD_RIDER_LEVEL_AND_QUANTITY:
         return menu->ToTeam(int(TeamPage::TRAINING));
     case RequirementType::PLAYER_XP_LEVEL:
-        return MainHUD::ToCareer();
+        return Neighbours::GoToCareer();
     case RequirementType::BOOSTERS_LEVEL:
         return;
     }

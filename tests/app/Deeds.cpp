@@ -8,8 +8,8 @@
 #include "data/ItemDatabase.h"
 #include "engine/phone/PhoneSheet.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "modules/camp/CampDataHandler.h"
-#include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -109,7 +109,7 @@ void ImproveABike(HomePlayer& player) {
 void OpenAHouse(HomePlayer& player) {
     const std::string house = "training_ground";
     player.WaitUntil([&] { return App::Current().ById(house) != nullptr; }, "the street");
-    GoToCamp(house);
+    Neighbours::GoToCamp(house);
     player.Play(1); // until the popup stands still
 }
 

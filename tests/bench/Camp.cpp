@@ -2,8 +2,8 @@
 #include "HubWindow.h"
 #include "base/Clock.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "modules/camp/CampDataHandler.h"
-#include "modules/camp/CampEntryPoint.h"
 #include "runtime/Globals.h"
 
 namespace Kwy {
@@ -18,7 +18,7 @@ FIGURE("longest frame, MainMenu with eight houses", "ms") {
 FIGURE("longest frame, UpgradePopup", "ms") {
     HubWindow hub;
     hub.LongestFrameAfter([] {}); // comes to rest
-    return hub.LongestFrameAfter([] { GoToCamp("hangar"); });
+    return hub.LongestFrameAfter([] { Neighbours::GoToCamp("hangar"); });
 }
 
 FIGURE("longest frame, SponsorsScreen", "ms") {

@@ -1,8 +1,8 @@
 #include "engine/Object.h"
 #include "events/MainHubSpecialEventsInfo.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "menu/TellInTurn.h"
-#include "modules/camp/CampEntryPoint.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -127,7 +127,7 @@ TEST(Turns, CoverNoLessonWithWhatArrives) {
 TEST(Turns, WaitForThePopupOfAHouse) {
     StartedGame game;
     game.Step(1);
-    GoToCamp("hangar");
+    Neighbours::GoToCamp("hangar");
     game.Step(1);
     bool isOpened = false;
     KWYScreenManager& menu = *KWYScreenManager::Instance();

@@ -6,8 +6,8 @@
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "modules/camp/BuildingMaster.h"
-#include "modules/camp/CampEntryPoint.h"
 #include "modules/camp/CampMaster.h"
 #include "modules/camp/PurchasePopup.h"
 #include "modules/camp/TechnologyTree.h"
@@ -269,7 +269,7 @@ TEST(Camp, ResearchesOneThingInOneSlot) {
             possible.push_back(technology);
     ASSERT_GE(possible.size(), 2u);
     const auto isOffered = [&](const auto& technology) {
-        GoToCamp(technology->GetNextConfig()->IdLabel);
+        Neighbours::GoToCamp(technology->GetNextConfig()->IdLabel);
         game.Step(2);
         const bool isOpen = game.TheApp().Find<CampBuilder::UpgradePopupMaster>() != nullptr;
         CampBuilder::CloseUpgradePopup();
@@ -407,7 +407,7 @@ TEST(Camp, LeadsToWhatIsMissing) {
     CampGame game;
     KWYScreenManager::Instance()->ToTeam(0);
     game.Step(2);
-    GoToCamp("camp_b_hangar_lvl2");
+    Neighbours::GoToCamp("camp_b_hangar_lvl2");
     game.Step(2);
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
     ASSERT_TRUE(game.TheApp().Find<CampBuilder::UpgradePopupMaster>());
@@ -497,7 +497,7 @@ TEST(Camp, SellsABuilder) {
     game.Give({{"C_HARD", 100}});
     const int before = cash();
     const auto open = [&game] {
-        GoToCamp("camp_w_1");
+        Neighbours::GoToCamp("camp_w_1");
         game.Step(1);
         return game.TheApp().Find<CampBuilder::PurchasePopupMaster>() != nullptr;
     };

@@ -7,6 +7,7 @@
 #include "engine/Tour.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "modules/camp/BuildingMaster.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/camp/TechnologyTree.h"
@@ -139,7 +140,7 @@ TOUR_STEP("camp-builders", 241) {
 }
 
 TOUR_STEP("camp-popup-builder", 241) {
-    GoToCamp("camp_w_1"); // not reachable in the game yet
+    Neighbours::GoToCamp("camp_w_1"); // not reachable in the game yet
     co_await tour.Frames(60);
 }
 

@@ -3,6 +3,7 @@
 #include "base/PerRun.h"
 #include "engine/App.h"
 #include "engine/Wiring.h"
+#include "menu/Neighbours.h"
 #include "modules/camp/BuildingMaster.h"
 #include "modules/camp/CampMaster.h"
 #include "modules/camp/PurchasePopup.h"
@@ -11,7 +12,7 @@
 
 namespace Kwy {
 
-void GoToCamp(const std::string& label) {
+void Neighbours::GoToCamp(const std::string& label) {
     if (const Ref<CampEntryPoint> camp = CampEntryPoint::Instance())
         camp->CampRequirementTapped(label);
 }

@@ -1,4 +1,4 @@
-#pragma once // open to all folders
+#pragma once
 
 #include "engine/Component.h"
 #include "engine/Names.h"
@@ -51,7 +51,4 @@ private:
 
 namespace Kwy {
 using CampBuilder::CampEntryPoint;
-
-// From any screen to what is missing there.
-void GoToCamp(const std::string& label);
 } // namespace Kwy

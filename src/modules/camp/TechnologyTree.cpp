@@ -8,7 +8,7 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "modules/camp/CampEntryPoint.h"
+#include "menu/Neighbours.h"
 #include "modules/camp/UpgradePopup.h"
 #include "team/UpgradeSlot.h"
 
@@ -217,7 +217,7 @@ void TechnologyTreeMaster::OnUpdate() {
 }
 
 void TechnologyTreeMaster::ToAcademy() {
-    GoToCamp(CAMP_ACADEMY_TYPE);
+    Neighbours::GoToCamp(CAMP_ACADEMY_TYPE);
 }
 
 void TechnologyTreeMaster::ShowTree(const std::string& category) {

@@ -5,7 +5,7 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "modules/camp/CampEntryPoint.h"
+#include "menu/Neighbours.h"
 #include "modules/camp/ItemListElement.h"
 #include "modules/camp/PurchasePopup.h"
 #include "player/OwedRewards.h"
@@ -136,7 +136,7 @@ static void ShowRequirement(Object& place, const InventoryItemPtr& item) {
         place.Get<ItemListElement>()->Setup(
             *item, App::Current().Runner().Bind([label = item->GetIdLabel()] {
                 CloseUpgradePopup();
-                GoToCamp(label);
+                Neighbours::GoToCamp(label);
             }));
 }
 

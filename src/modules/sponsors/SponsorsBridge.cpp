@@ -1,9 +1,9 @@
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "menu/TellInTurn.h"
 #include "modules/camp/CampConfig.h"
-#include "modules/camp/CampEntryPoint.h"
 #include "modules/framework/ModuleEntryPoint.h"
 #include "modules/sponsors/IGameBridge.h"
 #include "modules/sponsors/SponsorRewardPopup.h"
@@ -104,7 +104,9 @@ public:
                            std::to_string(house->Level)
                      : "";
     }
-    void SponsorRequirementTapped(const std::string& label) override { GoToCamp(label); }
+    void SponsorRequirementTapped(const std::string& label) override {
+        Neighbours::GoToCamp(label);
+    }
 };
 
 // Once a run.

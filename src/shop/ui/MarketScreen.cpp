@@ -13,7 +13,7 @@
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
-#include "modules/camp/CampEntryPoint.h"
+#include "menu/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
@@ -122,7 +122,7 @@ void MarketCard::BuyTapped() {
 }
 
 void MarketCard::GoToHouse() {
-    GoToCamp(houseThatOpens);
+    Neighbours::GoToCamp(houseThatOpens);
 }
 
 // --- The screen

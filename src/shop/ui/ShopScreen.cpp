@@ -9,9 +9,12 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
+#include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "shop/packs/PacksController.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/MoraleItemsShop.h"
 #include "shop/ui/PackOpenModalController.h"
@@ -45,6 +48,15 @@ void ShopScreen::Open(Page page, bool direct) {
     }
     *OverrideStarterContentId = page; // first, since the change may show it at once
     menu->GoTo(KWYScreenManager::ShopScreen);
+}
+
+void ShopScreen::OpenOnNews() {
+    const auto& info = ServiceLocator::Instance().Info;
+    const bool anyPackUnseen =
+        info && PlayerProfile::Instance().IsLoaded() && info->AnyCyclistPackUnseen();
+    Open(PlayerState().WasAnyGenericPromotionNotSeen() ? SPECIAL_ITEMS
+         : anyPackUnseen                               ? RIDER_PACKS
+                                                       : CASH);
 }
 
 void ShopScreen::ShowPage(Page page) {

@@ -25,6 +25,7 @@ public:
     // From anywhere in the menu, the shop itself included. `direct` is off for popups that offer
     // the way because something is missing.
     static void Open(Page page, bool direct = true);
+    static void OpenOnNews(); // on a page with something that the player has not seen yet
     // For a pack there that mostly brings riders of a better class, most of whom would serve him.
     static bool CanPayForBetterRiders(LeagueCategory than,
                                       const std::function<bool(const CyclistPtr&)>& wouldServe);
