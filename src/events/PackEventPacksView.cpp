@@ -8,7 +8,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
-#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/packs/BuyShopPackModalController.h"
 #include "ui/ScreenManager.h"
 
 #include <algorithm>

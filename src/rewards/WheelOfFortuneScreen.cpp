@@ -22,8 +22,8 @@
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
+#include "shop/packs/BuyShopPackModalController.h"
 #include "shop/purchases/IAPManager.h"
-#include "shop/ui/BuyShopPackModalController.h"
 
 #include <fmt/format.h>
 

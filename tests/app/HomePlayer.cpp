@@ -12,8 +12,8 @@
 #include "player/LevelUpModalController.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "shop/ui/PackOpenModalController.h"
-#include "shop/ui/ShopPackRewardCardView.h"
+#include "shop/packs/PackOpenModalController.h"
+#include "shop/packs/ShopPackRewardCardView.h"
 #include "tutorial/TutorialController.h"
 
 #include <csignal>

@@ -3,9 +3,9 @@
 #include "content/ShippedGame.h"
 #include "content/ShopWorth.h"
 #include "engine/Object.h"
+#include "shop/packs/PackOpenModalController.h"
 #include "shop/packs/PacksController.h"
-#include "shop/ui/PackOpenModalController.h"
-#include "shop/ui/ShopPackRewardCardView.h"
+#include "shop/packs/ShopPackRewardCardView.h"
 #include "shop/ui/ShopScreen.h"
 
 #include <fmt/format.h>

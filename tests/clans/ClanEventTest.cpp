@@ -28,7 +28,7 @@
 #include "rewards/ReadyAds.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
-#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/packs/BuyShopPackModalController.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/SellingRules.h"

@@ -4,8 +4,8 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "shop/packs/PackRules.h"
+#include "shop/packs/ShopPackCardView.h"
 #include "shop/purchases/IAPManager.h"
-#include "shop/ui/ShopPackCardView.h"
 
 #include <fmt/format.h>
 

@@ -14,9 +14,9 @@
 #include "shop/market/MarketHouses.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
+#include "shop/packs/ShopPackCardView.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"
-#include "shop/ui/ShopPackCardView.h"
 #include "shop/ui/ShopScreen.h"
 
 namespace Kwy {

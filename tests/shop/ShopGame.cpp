@@ -1,8 +1,8 @@
 #include "shop/ShopGame.h"
 
 #include "engine/Object.h"
-#include "shop/ui/PackOpenModalController.h"
-#include "shop/ui/ShopPackRewardCardView.h"
+#include "shop/packs/PackOpenModalController.h"
+#include "shop/packs/ShopPackRewardCardView.h"
 
 namespace Kwy {
 

@@ -10,7 +10,7 @@
 #include "shop/market/MarketHouses.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
-#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/packs/BuyShopPackModalController.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/ShopScreen.h"

@@ -3,7 +3,7 @@
 #include "engine/Object.h"
 #include "engine/Tour.h"
 #include "shop/packs/PacksController.h"
-#include "shop/ui/ShopPackRewardCardView.h"
+#include "shop/packs/ShopPackRewardCardView.h"
 
 // Packs are opened: face down, turned, and ten at once.
 

@@ -10,7 +10,7 @@
 #include "runtime/Answer.h"
 #include "shop/PickJersey.h"
 #include "shop/market/MarketHouses.h"
-#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/packs/BuyShopPackModalController.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"

@@ -7,7 +7,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Motion.h"
 #include "engine/Widgets.h"
-#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/packs/BuyShopPackModalController.h"
 
 #include <algorithm>
 

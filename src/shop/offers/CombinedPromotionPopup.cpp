@@ -14,7 +14,7 @@
 #include "runtime/ServerTime.h"
 #include "shop/offers/PromotionContents.h"
 #include "shop/offers/PromotionData.h"
-#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/packs/BuyShopPackModalController.h"
 #include "team/TeamFreshness.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "career/SeasonAnswers.h"
 
-#include "shop/ui/PackOpenModalController.h"
+#include "shop/packs/PackOpenModalController.h"
 
 namespace Kwy {
 

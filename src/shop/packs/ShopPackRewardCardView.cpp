@@ -1,4 +1,4 @@
-#include "shop/ui/ShopPackRewardCardView.h"
+#include "shop/packs/ShopPackRewardCardView.h"
 
 #include "base/Random.h"
 #include "data/LocalizationManager.h"

@@ -1,4 +1,4 @@
-#include "shop/ui/ShopPackCardView.h"
+#include "shop/packs/ShopPackCardView.h"
 
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -15,9 +15,9 @@
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
+#include "shop/packs/BuyShopPackModalController.h"
 #include "shop/packs/PackRules.h"
 #include "shop/packs/PlayerBehaviourDataService.h"
-#include "shop/ui/BuyShopPackModalController.h"
 #include "team/Wording.h"
 
 #include <algorithm>

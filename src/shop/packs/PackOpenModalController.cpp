@@ -1,4 +1,4 @@
-#include "shop/ui/PackOpenModalController.h"
+#include "shop/packs/PackOpenModalController.h"
 
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -14,7 +14,7 @@
 #include "runtime/SoundManager.h"
 #include "shop/packs/OpenedPack.h"
 #include "shop/packs/PlayerBehaviourDataService.h"
-#include "shop/ui/ShopPackRewardCardView.h"
+#include "shop/packs/ShopPackRewardCardView.h"
 #include "team/RiderLook.h"
 #include "team/TeamData.h"
 

@@ -1,4 +1,4 @@
-#include "shop/ui/NextPackView.h"
+#include "shop/packs/NextPackView.h"
 
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"

@@ -1,4 +1,4 @@
-#pragma once // open to all folders
+#pragma once
 
 #include "data/InventoryItem.h"
 #include "engine/Painter.h"

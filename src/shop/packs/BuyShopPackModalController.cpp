@@ -1,4 +1,4 @@
-#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/packs/BuyShopPackModalController.h"
 
 #include "base/Numbers.h"
 #include "data/ItemDatabase.h"
@@ -10,7 +10,7 @@
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "shop/packs/PackRules.h"
-#include "shop/ui/ShopPackCardView.h"
+#include "shop/packs/ShopPackCardView.h"
 #include "team/Wording.h"
 #include "ui/ScreenManager.h"
 
