@@ -6,7 +6,7 @@
 #include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
 #include "shop/market/MarketHouses.h"
-#include "shop/ui/MarketScreen.h"
+#include "shop/market/MarketScreen.h"
 #include "team/BikeManager.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "shop/ui/MarketScreen.h"
+#include "shop/market/MarketScreen.h"
 
 #include "base/Value.h"
 #include "data/DecimalText.h"

@@ -10,9 +10,9 @@
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/market/MarketDataHandler.h"
+#include "shop/market/MarketScreen.h"
 #include "shop/packs/Chance.h"
 #include "shop/packs/PackRules.h"
-#include "shop/ui/MarketScreen.h"
 #include "team/BikeManager.h"
 
 #include <algorithm>
