@@ -22,8 +22,7 @@ bool IsCoachSpeaking();
 std::shared_ptr<EtapeStaticData> StageOfNextRace();
 // career/CareerScreen.cpp: to the race that he has reached, whichever season he looked at last.
 void GoToCareer();
-// modules/camp/CampEntryPoint.cpp: to what is missing there, the label of a level or the type of a
-// house.
+// camp/CampEntryPoint.cpp: to what is missing there, the label of a level or the type of a house.
 void GoToCamp(const std::string& label);
 
 } // namespace Kwy::Neighbours

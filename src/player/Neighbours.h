@@ -13,8 +13,8 @@ bool RidesForClan(int cyclistId);
 // rewards/PlayerDailyTasks.cpp: for daily tasks and the player's habits.
 void StaminaSpent(int amount);
 void RefreshTopBar(); // app/Neighbours.cpp: of the hub, where it is on the screen
-// modules/camp/CampBridge.cpp: what a building of the camp makes of something; `otherwise` without
-// the building.
+// camp/CampBridge.cpp: what a building of the camp makes of something; `otherwise` without the
+// building.
 float CampInfluence(std::string_view name, float otherwise);
 
 } // namespace Kwy::Neighbours

@@ -1,9 +1,9 @@
 #include "Figure.h"
 #include "HubWindow.h"
 #include "base/Clock.h"
+#include "camp/CampDataHandler.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/Neighbours.h"
-#include "modules/camp/CampDataHandler.h"
 #include "runtime/Globals.h"
 
 namespace Kwy {

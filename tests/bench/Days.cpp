@@ -1,11 +1,10 @@
 #include "Figure.h"
 
+#include "camp/CampDataHandler.h"
 #include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
 #include "career/TeamBuyer.h"
 #include "data/GameDataManager.h"
-#include "modules/camp/CampDataHandler.h"
-#include "modules/sponsors/SponsorsHandler.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
@@ -13,6 +12,7 @@
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
 #include "shop/offers/PromotionData.h"
+#include "sponsors/SponsorsHandler.h"
 #include "team/TeamGame.h"
 
 #include <fmt/format.h>

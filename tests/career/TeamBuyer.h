@@ -1,7 +1,7 @@
 #pragma once
 
-#include "modules/sponsors/SponsorsHandler.h"
 #include "player/ICampHandlerService.h"
+#include "sponsors/SponsorsHandler.h"
 #include "team/BikeData.h"
 
 #include <functional>

@@ -1,3 +1,4 @@
+#include "camp/UpgradePopup.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
@@ -7,7 +8,6 @@
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
 #include "menu/ScreenEntry.h"
-#include "modules/camp/UpgradePopup.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

@@ -1,8 +1,8 @@
 #include "deeds/Deeds.h"
 
-#include "modules/camp/CampDataHandler.h"
-#include "modules/camp/UpgradePopup.h"
-#include "modules/sponsors/SponsorsHandler.h"
+#include "camp/CampDataHandler.h"
+#include "camp/UpgradePopup.h"
+#include "sponsors/SponsorsHandler.h"
 
 namespace Kwy {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "backend/TestClient.h"
 #include "base/Random.h"
+#include "camp/CampDataHandler.h"
 #include "career/CareerStateData.h"
 #include "career/PaidResultPopup.h"
 #include "clans/events/ClanEventHistoryData.h"
@@ -16,7 +17,6 @@
 #include "events/CyclistEventData.h"
 #include "events/PackEventData.h"
 #include "integration/OrbituneManager.h"
-#include "modules/camp/CampDataHandler.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"

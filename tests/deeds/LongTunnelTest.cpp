@@ -1,7 +1,7 @@
 #include "backend/TestClient.h"
+#include "camp/CampDataHandler.h"
 #include "deeds/Deeds.h"
 #include "engine/phone/PhoneSheet.h"
-#include "modules/camp/CampDataHandler.h"
 #include "multiplayer/Unsent.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerStateData.h"

@@ -1,7 +1,7 @@
 #include "HeadlessGame.h"
-#include "modules/framework/Messages.h"
-#include "modules/framework/ModuleLog.h"
-#include "modules/framework/Observable.h"
+#include "modules/Messages.h"
+#include "modules/ModuleLog.h"
+#include "modules/Observable.h"
 
 namespace Kwy::Modules {
 namespace {

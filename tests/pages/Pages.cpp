@@ -2,6 +2,8 @@
 
 #include "base/Find.h"
 #include "base/Formats.h"
+#include "camp/BuildingMaster.h"
+#include "camp/UpgradePopup.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "data/GameDataManager.h"
@@ -11,8 +13,6 @@
 #include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TeamPage.h"
-#include "modules/camp/BuildingMaster.h"
-#include "modules/camp/UpgradePopup.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"

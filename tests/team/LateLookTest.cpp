@@ -1,4 +1,4 @@
-#include "modules/camp/CampDataHandler.h"
+#include "camp/CampDataHandler.h"
 #include "player/PlayerInventory.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"

@@ -1,6 +1,6 @@
+#include "camp/CampServices.h"
+#include "camp/PurchasePopup.h"
 #include "engine/Wiring.h"
-#include "modules/camp/CampServices.h"
-#include "modules/camp/PurchasePopup.h"
 #include "player/LevelUpModalController.h"
 #include "ui/AbstractScreen.h"
 #include "ui/ModalManager.h"

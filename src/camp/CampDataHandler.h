@@ -1,0 +1,109 @@
+#pragma once
+
+#include "camp/UpgradableEntityHandler.h"
+#include "player/ICampHandlerService.h"
+#include "runtime/TryAgain.h"
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Kwy::CampBuilder {
+
+// The whole camp: its levels as the catalogue has them, and one handler for each house and each
+// line of technologies. The game asks it what the player may do, and its views show it.
+class CampDataHandler : public ICampHandlerService,
+                        public Tracked,
+                        public std::enable_shared_from_this<CampDataHandler> {
+public:
+    using HandlerPtr = std::shared_ptr<UpgradableEntityHandler>;
+
+    // From what the game has loaded already; the work under way follows a little later.
+    void InitializeCampData();
+    Event<> StateChanged; // after each look at the backend, however it ended
+
+    const Handlers& GetBuildings() const { return buildings; }
+    const Handlers& GetTechnologies() const { return technologies; }
+    Handlers GetTechnologies(bool playersOnly) const;      // those that he has, or all
+    HandlerPtr GetBuilding(const std::string& type) const; // none for an unknown type
+    HandlerPtr GetTechnology(const std::string& type) const;
+    HandlerPtr GetOngoingBuildingUpgrade() const; // builders do one house at a time
+
+    // Reads the camp again if it may have changed unseen: after a failure, and after a while in the
+    // background. Orders do this first. Throws a FailedAnswer.
+    Task BeSure();
+    Task LookAgain(); // never throws; without an answer all stays as it was
+    // Looks that began before may not know of it.
+    void OrderEnded() { ++ordersEnded; }
+
+    bool IsBuilding(const std::string& label) const override;
+    bool IsTech(const std::string& label) const override;
+    UpgradableEntityConfigPtr GetBuildingConfig(const std::string& label) const override;
+    InventoryItemPtr GetBuildingAsRequirement(const std::string& label) const override;
+    bool HasBuildingLevelOrHigher(const std::string& label) const override;
+    bool PlayerOwnEntityAtLevelOrHigher(const std::string& type, int level) const override;
+    bool HasTechnologyLevelOrHigher(const std::string& label) const override;
+    int GetAmountOfTechnologiesToClaim() const override;
+    std::string GetNameLocId(const std::string& label) const override;
+    int GetLevel(const std::string& label) const override;
+    void LoadImage(Ref<Image> image, const std::string& label, bool setNativeSize) override;
+    std::string UnlocksTechTierId(const std::string& label) const override;
+    Handlers GetOngoingBuildingsUpgrades() const override;
+    Handlers GetOngoingTechUpgrades() const override;
+    void ReloadCamp(Callback<> callback) override;
+    float GetCustomInfluenceOfCurrentBuildingLevel(const std::string& type,
+                                                   float otherwise) const override;
+    float GetCustomInfluenceOfMaxBuildingLevel(const std::string& type) const override;
+    std::string GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(const std::string& type,
+                                                                float value) const override;
+    bool IsBuildingUnlocked(const std::string& type) const override;
+    int PlayerOwnedBuildingLevel(const std::string& type) const override;
+    int GetBuildingRequiredXPLevel(const std::string& type) const override;
+    void UnlockBuilding(const std::string& type, Callback<> callback,
+                        ErrorCallback errorCallback) override;
+
+    UpgradableEntityConfigPtr GetConfigFromLabel(const std::string& label) const;
+    // The level above and the one below, of the same house or technology; none at the ends.
+    UpgradableEntityConfigPtr GetNextConfig(const UpgradableEntityConfig& config) const {
+        return Neighbour(config, 1);
+    }
+    UpgradableEntityConfigPtr GetPreviousConfig(const UpgradableEntityConfig& config) const {
+        return Neighbour(config, -1);
+    }
+
+    // Builders: those whom the levels of houses and of technologies name, and how many of them
+    // work. None where no level names one.
+    WorkerConfigPtr GetBuildingsWorker() const { return FindWorker(buildingLevels); }
+    WorkerConfigPtr GetTechnologyWorker() const { return FindWorker(technologyLevels); }
+    int GetAmountOfUsedBuildingsWorkers() const { return AmountOfWorkersUsed(buildings); }
+    int GetAmountOfUsedTechnologyWorkers() const { return AmountOfWorkersUsed(technologies); }
+    // Whether the player has one who does not work on a house.
+    bool IsWorkerAvailable(const InventoryItemPtr& worker) const;
+    WorkerConfigPtr GetWorker(const std::string& label) const;
+
+private:
+    using Configs = std::vector<UpgradableEntityConfigPtr>;
+    UpgradableEntityConfigPtr Neighbour(const UpgradableEntityConfig& config, int offset) const;
+    WorkerConfigPtr FindWorker(const Configs& configs) const;
+    static int AmountOfWorkersUsed(const Handlers& handlers);
+    Handlers MakeHandlers(const Configs& configs);
+    void UpdateCampState(const std::vector<ItemUpgrade>& running);
+    void SettleWork();
+    void OweMissingBenefits();
+    void AddMissingHouses();
+    Task ReadAll();
+    Task Reload(std::shared_ptr<CampDataHandler> self, Callback<> callback);
+
+    Configs buildingLevels, technologyLevels; // from the lowest
+    std::vector<WorkerConfigPtr> workers;
+    Handlers buildings, technologies;
+    bool isInDoubt = false, askedForHouses = false;
+    int ordersEnded = 0;
+    TryAgain tryAgain;
+};
+
+// The camp of the player who has logged in; none before that.
+std::shared_ptr<CampDataHandler> TheCamp();
+
+} // namespace Kwy::CampBuilder

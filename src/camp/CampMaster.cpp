@@ -1,0 +1,215 @@
+#include "camp/CampMaster.h"
+
+#include "base/Find.h"
+#include "camp/BuildingInfo.h"
+#include "camp/BuildingMaster.h"
+#include "camp/CampDataHandler.h"
+#include "engine/App.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/World.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy::CampBuilder {
+
+REGISTER_COMPONENT(CampMaster);
+
+constexpr float UNITS_IN_WORLD = 100; // canvas units to one of the world
+constexpr float FAR_AWAY = 160;       // from the middle of the view
+constexpr float BEGINS_AT = 150;      // so that a house looks out behind the tiles on the left
+constexpr float HALF_HOUSE = 400;     // with its sign and what hangs on it
+constexpr double SECONDS_UNTIL_GOODS = 0.7; // he first sees where he is, or what he has got
+constexpr std::size_t MADE_WITH_THE_HUB = 2;
+
+void CampMaster::Wire(Wiring& w) {
+    WIRE(buildingsParent, buildingMainTemplate, info, scrollBlockage, tiles, covers,
+         coinsParticleEffectTarget, cashParticleEffectTarget, bikePartsParticleEffectTarget);
+    WIRE_OPTIONAL(focusOnBuildingSpeed, middle);
+    w.Action("Tapped", &CampMaster::Tapped);
+}
+
+void CampMaster::OnStart() {
+    if (const Camera* camera = Camera::Main())
+        cameraAtHome = camera->object->Position();
+}
+
+void CampMaster::InitializeCamp() {
+    TheCamp()->StateChanged.Add(Bind([this] { RefreshView(); }));
+    for (const auto& house : TheCamp()->GetBuildings())
+        streetWidth = std::max(streetWidth, 2 * std::abs(house->GetConfig()->Pos.x));
+    FitStreet();
+    buildingsParent->SetPosition({BEGINS_AT, buildingsParent->Position().y});
+    CreateBuildings();
+}
+
+// Those in view come with the hub, the others one a frame, whenever the street shows.
+void CampMaster::CreateBuildings() {
+    ICampHandlerService::Handlers houses = TheCamp()->GetBuildings();
+    std::ranges::stable_sort(houses, [](const auto& a, const auto& b) {
+        return std::abs(a->GetConfig()->Pos.x) < std::abs(b->GetConfig()->Pos.x);
+    });
+    for (const auto& house : houses)
+        housesToMake.push_back(house->GetType());
+    for (std::size_t i = 0; i < MADE_WITH_THE_HUB; ++i)
+        CreateNextBuilding();
+}
+
+void CampMaster::CreateNextBuilding() {
+    if (housesToMake.empty())
+        return;
+    CreateBuilding(housesToMake.front());
+    housesToMake.pop_front();
+    if (housesToMake.empty())
+        ShowGoodsSoon();
+}
+
+void CampMaster::CreateBuilding(const std::string& type) {
+    Object& made = buildingMainTemplate.Make(*buildingsParent);
+    made.id = type;
+    made.SetPosition(
+        {TheCamp()->GetBuilding(type)->GetConfig()->Pos.x + middle, BuildingMaster::FEET});
+    BuildingMaster& house = *made.Get<BuildingMaster>();
+    buildingsElements.push_back(&house);
+    house.Setup(*this, type);
+}
+
+// The content reaches half a view beyond the outer houses, so that these can stand in the middle.
+void CampMaster::FitStreet() {
+    const float wished = object->Area().width + streetWidth;
+    if (buildingsParent->Size().x != wished)
+        buildingsParent->SetSize({wished, buildingsParent->Size().y});
+}
+
+float CampMaster::FromMiddle(const BuildingMaster& house) const {
+    return std::abs(house.object->Position().x + buildingsParent->Position().x - middle);
+}
+
+// Dragging the street far enough closes the house that was open.
+void CampMaster::LeaveHouse() {
+    if (!scrollBlockage->IsSwitchedOn() &&
+        std::ranges::any_of(buildingsElements, [&](const auto& house) {
+            return IsShowing(*house) && FromMiddle(*house) > FAR_AWAY;
+        }))
+        HideInfo();
+}
+
+void CampMaster::OnUpdate() {
+    FitStreet();
+    LeaveHouse();
+    CreateNextBuilding();
+    if (!TimeIsUp(updateTimer, 1))
+        return;
+    for (const Ref<BuildingMaster>& house : buildingsElements)
+        house->RefreshView_UpgradeOnly();
+    info->Refresh();
+    // A level that he has reached on another page may have opened a house.
+    if (!buildingsElements.empty() && shownLevel < Bridge().GetPlayerXPLevel())
+        ShowGoodsSoon();
+}
+
+void CampMaster::OnLateUpdate() {
+    if (Camera* camera = Camera::Main())
+        camera->object->SetPosition(cameraAtHome -
+                                    Vector2{buildingsParent->Position().x / UNITS_IN_WORLD, 0});
+    std::vector<Rect> shown;
+    const auto add = [&shown](const Object& cover) {
+        if (cover.IsActive())
+            shown.push_back(OnScreen(cover));
+    };
+    for (const Ref<Object>& cover : covers)
+        add(*cover);
+    for (const auto& tile : tiles->Children())
+        add(*tile);
+    const float seen = object->Area().width / 2 + HALF_HOUSE;
+    for (const Ref<BuildingMaster>& house : buildingsElements)
+        if (FromMiddle(*house) < seen)
+            house->HideSignBehind(shown);
+}
+
+void CampMaster::OnDisable() {
+    scrollBlockage->SetActive(false);
+    info->Hide();
+}
+
+void CampMaster::RefreshView() {
+    for (const Ref<BuildingMaster>& house : buildingsElements)
+        house->RefreshView_Full();
+    info->Refresh();
+}
+
+// Somebody may ask for a house before its frame has come.
+Ref<BuildingMaster> CampMaster::Find(const std::string& type) {
+    if (std::erase(housesToMake, type) > 0)
+        CreateBuilding(type);
+    return FindBy(buildingsElements, &BuildingMaster::GetType, type);
+}
+
+void CampMaster::HideInfo() {
+    info->Hide();
+    for (const Ref<BuildingMaster>& house : buildingsElements)
+        house->RefreshView_UpgradeOnly();
+}
+
+bool CampMaster::IsAnyOpen() const {
+    return std::ranges::any_of(buildingsElements,
+                               [this](const auto& one) { return IsShowing(*one); });
+}
+
+bool CampMaster::Fold() {
+    const bool wasAnyOpen = IsAnyOpen();
+    HideInfo();
+    return wasAnyOpen;
+}
+
+void CampMaster::ShowInfo(BuildingMaster& house) {
+    info->Show(house);
+    house.RefreshView_UpgradeOnly();
+}
+
+bool CampMaster::IsShowing(const BuildingMaster& house) const {
+    return info->IsShowing(house);
+}
+
+void CampMaster::BuildingTapped(BuildingMaster& tapped) {
+    HideInfo();
+    MoveTo(tapped);
+}
+
+// Unless he has gone somewhere himself by then.
+void CampMaster::ShowGoodsSoon() {
+    shownLevel = Bridge().GetPlayerXPLevel();
+    After(SECONDS_UNTIL_GOODS, Bind([this, before = buildingsParent->Position()] {
+              if (buildingsParent->Position() == before && !IsAnyOpen())
+                  ShowGoods();
+          }));
+}
+
+void CampMaster::ShowGoods() {
+    const auto nearest = [this](bool (BuildingMaster::*fits)() const) {
+        const BuildingMaster* found = nullptr;
+        for (const Ref<BuildingMaster>& house : buildingsElements)
+            if ((house.Get()->*fits)() && (!found || FromMiddle(*house) < FromMiddle(*found)))
+                found = house.Get();
+        return found;
+    };
+    if (nearest(&BuildingMaster::ShowsGoods) || Bridge().IsMandatoryTutorialOngoing())
+        return;
+    const BuildingMaster* next = nearest(&BuildingMaster::HasGoods);
+    if (!next)
+        next = nearest(&BuildingMaster::CanBeOpened);
+    if (next)
+        MoveTo(*next);
+}
+
+void CampMaster::MoveTo(const BuildingMaster& house) {
+    const float target = middle - house.object->Position().x;
+    scrollBlockage->SetActive(true);
+    Tween::Position(*buildingsParent, {target, buildingsParent->Position().y}, focusOnBuildingSpeed)
+        .InRealTime()
+        .OnEnd(Bind([this] { scrollBlockage->SetActive(false); }));
+}
+
+} // namespace Kwy::CampBuilder

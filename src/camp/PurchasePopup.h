@@ -1,0 +1,54 @@
+#pragma once
+
+#include "camp/CampPopup.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Kwy {
+class PriceLabel;
+}
+
+namespace Kwy::CampBuilder {
+
+inline constexpr const char *SCENE_PURCHASE_POPUP = "PurchasePopup",
+                            *SCENE_PURCHASE_POPUP_BUNDLE = "campbuilder-scenes";
+
+// A thing of the camp that is for sale, and whom to tell that the player wants it.
+struct PurchasePopupRequestMessage
+    : Modules::MessageOf<PurchasePopupRequestMessage, Modules::UIRequestMessage> {
+    PurchasePopupRequestMessage(Callback<> purchaseConfirmed, InventoryItemPtr item)
+        : MessageOf(SCENE_PURCHASE_POPUP, SCENE_PURCHASE_POPUP_BUNDLE, false),
+          PurchaseConfirmedCallback(std::move(purchaseConfirmed)), ToBuyItem(std::move(item)) {}
+
+    Callback<> PurchaseConfirmedCallback;
+    InventoryItemPtr ToBuyItem; // with its price
+};
+
+struct PurchasePopupUnloadRequestMessage
+    : Modules::MessageOf<PurchasePopupUnloadRequestMessage, Modules::UIRequestMessage> {
+    PurchasePopupUnloadRequestMessage()
+        : MessageOf(SCENE_PURCHASE_POPUP, SCENE_PURCHASE_POPUP_BUNDLE, true) {}
+};
+
+// Offers one more builder, such as "camp_w_1", for cash or in the platform's store. Nothing happens
+// for whom the catalogue has no price.
+void BuyUpgradeWorker(const std::string& label);
+
+// Asks whether the player wants to buy it. The popup takes no money by itself.
+class PurchasePopupMaster
+    : public CampPopup<PurchasePopupRequestMessage, PurchasePopupUnloadRequestMessage> {
+public:
+    void SetupView(const PurchasePopupRequestMessage& message) override;
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> toBuyImage;
+    Ref<Text> toBuyLabel, descriptionLabel;
+    std::vector<Ref<PriceLabel>> priceList; // for each currency
+};
+
+} // namespace Kwy::CampBuilder

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "base/Log.h"
+#include "base/PerRun.h"
+#include "modules/TypeKey.h"
+
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace Kwy::Modules {
+
+// Where a module finds the game and its own services: each is filed under the interface by which it
+// is asked for. Asking for a missing one gives none, and a line in the log.
+class Registry {
+public:
+    template <typename T>
+    void Add(std::shared_ptr<T> entry) {
+        entries[typeid(T)].push_back(std::move(entry));
+    }
+    template <typename T>
+    std::shared_ptr<T> Get() const {
+        return std::static_pointer_cast<T>(Find(typeid(T), InterfacesOf<T>()));
+    }
+    bool Exists(TypeKey key) const;
+    // Out of the list of its own class, whatever it was added as.
+    template <typename T>
+    void Remove(const std::shared_ptr<T>& entry) {
+        Remove(typeid(*entry), dynamic_cast<const void*>(entry.get()));
+    }
+
+private:
+    std::shared_ptr<void> Find(TypeKey key, const std::vector<TypeKey>& interfaces) const;
+    void Remove(TypeKey key, const void* entry);
+
+    std::map<TypeKey, std::vector<std::shared_ptr<void>>> entries;
+};
+
+// The one registry of a module. The first entry of a type stays for the whole run, also when the
+// module is set up again.
+template <typename Module>
+class Gr {
+public:
+    template <typename T>
+    static std::shared_ptr<T> Get() {
+        return Instance().template Get<T>();
+    }
+    template <typename T>
+    static void Add(std::shared_ptr<T> entry) {
+        if (!Instance().Exists(typeid(T)))
+            Instance().Add(std::move(entry));
+    }
+    static Registry& Instance() { return *registry; }
+
+private:
+    static inline const PerRun<Registry> registry;
+};
+
+} // namespace Kwy::Modules
