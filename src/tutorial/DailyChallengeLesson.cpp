@@ -1,12 +1,12 @@
 #include "menu/DailyChallengeTutorialScenario.h"
 
-#include "app/hub/MainScreen.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Template.h"
 #include "engine/Wiring.h"
+#include "hub/MainScreen.h"
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"

@@ -1,11 +1,11 @@
 #include "tutorial/OutgameTutorialScenario.h"
 
-#include "app/hub/MainScreen.h"
 #include "career/CareerStateData.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
+#include "hub/MainScreen.h"
 #include "menu/KWYScreenManager.h"
 #include "runtime/Globals.h"
 #include "team/TeamData.h"

@@ -1,4 +1,3 @@
-#include "app/hub/MainScreen.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
 #include "career/StagesScreen.h"
@@ -6,6 +5,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "hub/MainScreen.h"
 #include "menu/KWYScreenManager.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"

@@ -1,10 +1,10 @@
-#include "app/hub/HubRaceButtons.h"
+#include "hub/HubRaceButtons.h"
 
-#include "app/hub/MainScreen.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "hub/MainScreen.h"
 #include "integration/OrbituneManager.h"
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"

@@ -1,4 +1,4 @@
-#include "app/hub/LaunchReport.h"
+#include "hub/LaunchReport.h"
 
 #include "career/CareerStateData.h"
 #include "engine/Phone.h"

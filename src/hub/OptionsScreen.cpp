@@ -1,4 +1,4 @@
-#include "app/hub/OptionsScreen.h"
+#include "hub/OptionsScreen.h"
 
 #include "app/startup/LoginScreen.h"
 #include "base/Log.h"

@@ -1,4 +1,4 @@
-#include "app/hub/PlayerDetailsScreen.h"
+#include "hub/PlayerDetailsScreen.h"
 
 #include "base/PerRun.h"
 #include "base/Random.h"

@@ -1,4 +1,4 @@
-#include "app/hub/NextStageCard.h"
+#include "hub/NextStageCard.h"
 
 #include "base/Texts.h"
 #include "career/CareerLook.h"

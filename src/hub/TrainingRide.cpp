@@ -1,4 +1,4 @@
-#include "app/hub/TrainingRide.h"
+#include "hub/TrainingRide.h"
 
 #include "data/GameDataManager.h"
 #include "engine/Object.h"

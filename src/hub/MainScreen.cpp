@@ -1,7 +1,5 @@
-#include "app/hub/MainScreen.h"
+#include "hub/MainScreen.h"
 
-#include "app/hub/HubRaceButtons.h"
-#include "app/hub/LaunchReport.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -12,6 +10,8 @@
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "hub/HubRaceButtons.h"
+#include "hub/LaunchReport.h"
 #include "integration/OrbituneManager.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
