@@ -1,4 +1,4 @@
-#pragma once // open to all folders
+#pragma once
 
 #include "base/Dates.h"
 #include "data/Kinds.h"

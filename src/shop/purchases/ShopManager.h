@@ -1,4 +1,4 @@
-#pragma once // open to all folders
+#pragma once
 
 #include "backend/model/ItemsCollection.h"
 #include "runtime/Singleton.h"
