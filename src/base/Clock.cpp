@@ -51,8 +51,8 @@ DateTime DeviceClock::ToLocal(DateTime utc) {
 DateTime DeviceClock::ToUtc(DateTime local) {
     if (local.kind == DateKind::UTC)
         return local;
-    // The offset belongs to the moment that is looked for. The second look settles the hours around
-    // a change of the clocks.
+    // The offset must be that of the result, which is not known yet. So it is looked up twice: only
+    // the second one is right close to a change of the clocks.
     const DateTime near = local - ZoneOffset(local);
     DateTime utc = local - ZoneOffset(near);
     utc.kind = DateKind::UTC;

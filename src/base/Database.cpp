@@ -130,7 +130,7 @@ void Database::Open() {
     if (!isNew && !isOurs && version != form.version)
         throw Error(std::string(form.owner) + " cannot read " + file +
                     ": it is of another program");
-    if (!isNew && !isOurs) // one bad byte: its rows are good
+    if (!isNew && !isOurs) // only its header is damaged: the rows can be read
         throw DatabaseError("its header is damaged", SQLITE_CORRUPT);
     if (!isNew && version != form.version)
         throw DatabaseError(fmt::format("it is of version {}, not {}", version, form.version),
@@ -144,7 +144,7 @@ void Database::Open() {
     Commit();
 }
 
-// The schema makes missing tables, but leaves those that are there as they are.
+// The schema makes missing tables, but adds no missing columns to old ones.
 void Database::CheckColumns() {
     Database wanted("", form);
     for (Rows column = wanted.Read("SELECT t.name, c.name FROM sqlite_schema t, "
@@ -157,7 +157,8 @@ void Database::CheckColumns() {
 }
 
 Database::~Database() {
-    // A process that dies tidies nothing up, so the next one must find its way through the log.
+    // A process that is killed leaves its log beside the file, so this one does, too. The next one
+    // must be able to read it.
     if (dead)
         sqlite3_db_config(connection.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
 }
@@ -212,7 +213,7 @@ sqlite3_stmt* Database::Prepare(std::string_view sql, const Cells& cells) {
 void Database::GiveBack(sqlite3_stmt* statement) {
     sqlite3_reset(statement);
     sqlite3_clear_bindings(statement);
-    // Queries of clients may differ without end.
+    // Clients may send any number of different queries, so not all can be kept.
     if (idle.size() > MOST_IDLE_STATEMENTS)
         idle.clear();
     idle[sqlite3_sql(statement)].emplace_back(statement);

@@ -33,7 +33,7 @@ private:
 };
 using Cells = std::vector<Cell>;
 
-// What the file or its disk did not allow.
+// Something went wrong with the file or its disk.
 class DatabaseError : public Error {
 public:
     DatabaseError(std::string message, int code) : Error(std::move(message)), code(code) {}
@@ -56,11 +56,11 @@ public:
     const char* what() const noexcept override { return "The process was killed"; }
 };
 
-// What a file holds, and how it is told apart from those of other programs and of other versions.
+// What a file holds, and how to tell it from files of other programs and versions.
 struct DatabaseForm {
     const char* owner; // "The backend", for messages
     int applicationId, version;
-    const char* schema; // makes what is not there yet
+    const char* schema; // makes all tables that are missing
 };
 
 // The rows of an answer, one at a time:
@@ -85,13 +85,13 @@ private:
     sqlite3_stmt* statement; // none once moved from
 };
 
-// One file of tables. What belongs together is changed in one transaction, written to a log ahead
-// of the file, so that the death of the process loses nothing that was committed.
+// One file of tables. Changes that belong together go into one transaction. It is written to a log
+// before it is written to the file, so nothing that was committed is lost when the process dies.
 class Database {
 public:
-    // Empty: in memory. A damaged file or one of another version is set aside, and a new one goes
-    // on with all that can still be read of it; for a file that is gone its copy stands in. Throws
-    // an Error when the file cannot be opened or belongs to another program.
+    // Empty: in memory. A damaged file or one of another version is renamed, and a new one takes
+    // over all rows that can still be read. A missing file is replaced by its copy. Throws an Error
+    // when the file cannot be opened or belongs to another program.
     Database(const std::string& file, const DatabaseForm& form);
     ~Database();
     Database(const Database&) = delete;
@@ -101,7 +101,7 @@ public:
     void KeepCopy();                     // beside the file, once a day
 
     Rows Read(std::string_view sql, const Cells& cells = {});
-    // The first column of all rows. For lists whose rows will be changed on the way.
+    // The first column of all rows. Use it where the rows are changed while going through them.
     std::vector<std::string> Texts(std::string_view sql, const Cells& cells = {});
     // The first column of the first row; 0 without one.
     std::int64_t Number(std::string_view sql, const Cells& cells = {});

@@ -12,15 +12,15 @@
 #include <filesystem>
 #include <optional>
 
-// What becomes of a file that is damaged, of another version or gone: every row that can still be
-// read goes on in a new one, and a copy that is a day old at most stands in for the rest.
+// Saves what is in a file that is damaged, of another version or gone: every row that can still be
+// read goes to a new file, and a copy that is a day old at most replaces the others.
 namespace Kwy {
 
 namespace {
 
 constexpr auto COPY_AGE = std::chrono::hours(24);
 constexpr std::size_t HEADER_BYTES = 100;
-constexpr std::int64_t FARTHEST_GAP = std::int64_t(1) << 40; // rows that one damage may take
+constexpr std::int64_t FARTHEST_GAP = std::int64_t(1) << 40; // the search ends at larger damage
 
 // Places in the header that never change in the life of a file: from, to.
 constexpr std::pair<std::size_t, std::size_t> FIXED_BYTES[] = {{0, 24}, {44, 48}, {52, 92}};
@@ -36,7 +36,7 @@ File OpenFile(const std::string& name, int flags) {
     return File(opened);
 }
 
-// A statement that answers no more when it meets damage.
+// A statement that ends where the file is damaged.
 class Query {
 public:
     Query(sqlite3* connection, const std::string& sql)
@@ -46,7 +46,7 @@ public:
     Query(const Query&) = delete;
     Query& operator=(const Query&) = delete;
 
-    // A full disk is no damage: what cannot be read for it must not be given up.
+    // A full disk is no damage: the rows are still there, so they must not be given up.
     bool Next() {
         if (statement)
             result = sqlite3_step(statement);
@@ -70,7 +70,7 @@ std::vector<std::string> TextsOf(sqlite3* connection, const std::string& sql) {
     return texts;
 }
 
-// With its logs, or they would write their pages into the next one of this name.
+// The logs must go, too: otherwise they would be applied to the next file of this name.
 void RemoveDatabase(const std::string& file) {
     for (const char* ending : {"", "-wal", "-shm"}) {
         std::error_code missing;
@@ -78,13 +78,13 @@ void RemoveDatabase(const std::string& file) {
     }
 }
 
-// Brings the rows of one table over, whatever lies between those that can be read.
+// Copies the rows of one table and leaves out those that cannot be read.
 class Rescue {
 public:
     Rescue(sqlite3* from, sqlite3* to, const std::string& table) : from(from), table(table) {
         const std::string names = "SELECT name FROM pragma_table_info('" + table + "')";
         const std::vector<std::string> there = TextsOf(from, names);
-        // Without a value for it no row would come over.
+        // Old rows have no value for a new column: without a DEFAULT none could be copied.
         for (const std::string& column :
              TextsOf(to, names + " WHERE \"notnull\" AND dflt_value IS NULL"))
             if (!there.empty() && !Contains(there, column))
@@ -106,7 +106,7 @@ public:
                                places + ")");
     }
 
-    // Whether none was left behind.
+    // Returns whether all rows were copied.
     bool Run() {
         if (Take(hasRowId ? " ORDER BY rowid" : ""))
             return true;
@@ -133,7 +133,8 @@ private:
         }
         return rows.IsComplete();
     }
-    // Steps over a damage by ever larger gaps, then takes from behind what they have left out.
+    // Skips damaged rows by ever larger gaps. Then reads from the end, to get good rows that a gap
+    // has skipped.
     void TakeAround() {
         for (std::int64_t gap = 1; gap < FARTHEST_GAP; gap *= 2) {
             const std::int64_t before = last;
@@ -155,8 +156,8 @@ private:
     int taken = 0;
 };
 
-// A copy to read from: the file itself stays as it was found. A header that has lost its way gets
-// that of the new file, which is alike.
+// Reading works on a copy, so that the damaged file stays as it was found. The copy gets the fixed
+// parts of the header from the new file, where they are the same, in case they are damaged.
 std::string CopyToRead(const std::string& old, const std::string& newFile) {
     const std::string copy = old + ".rescue";
     RemoveDatabase(copy);
@@ -173,8 +174,8 @@ std::string CopyToRead(const std::string& old, const std::string& newFile) {
 
 } // namespace
 
-// The old file keeps its place until the new one has all its rows and stands in for it, as its
-// copy. So a game that dies on the way begins with one of them.
+// The old file keeps its name until the new one is complete and lies there as its copy. So a game
+// that is killed meanwhile finds one of the two at its next start.
 void Database::Renew(const DatabaseError& reason) {
     idle.clear();
     connection.reset();
@@ -188,7 +189,7 @@ void Database::Renew(const DatabaseError& reason) {
     isNew = taken == 0;
 }
 
-// The log ahead of the file goes with it: together they may still be mended by hand.
+// Its log is renamed, too: with it the file may still be repaired by hand.
 void Database::SetAside(const DatabaseError& reason) {
     const std::string name = file + (reason.IsDamage() ? ".damaged" : ".old");
     std::string place = name;
@@ -204,7 +205,7 @@ void Database::SetAside(const DatabaseError& reason) {
 }
 
 int Database::TakeOverRows(const std::string& old) {
-    Read("PRAGMA wal_checkpoint(TRUNCATE)").Next(); // the header is in the file from here on
+    Read("PRAGMA wal_checkpoint(TRUNCATE)").Next(); // writes the header to the file
     const std::string copy = CopyToRead(old, file);
     int taken = 0;
     {
@@ -225,7 +226,7 @@ int Database::TakeOverRows(const std::string& old) {
         }
         Commit();
     }
-    Read("PRAGMA wal_checkpoint(TRUNCATE)").Next(); // it takes its place without a log
+    Read("PRAGMA wal_checkpoint(TRUNCATE)").Next(); // the file is renamed without its log
     RemoveDatabase(copy);
     return taken;
 }
@@ -248,7 +249,7 @@ void Database::KeepCopy() {
         return;
     try {
         Read("PRAGMA wal_checkpoint(TRUNCATE)").Next();
-        Begin(); // nobody writes meanwhile
+        Begin(); // keeps others from writing
         std::filesystem::copy_file(file, beside, std::filesystem::copy_options::overwrite_existing);
         std::filesystem::rename(beside, copy);
     } catch (const std::exception& error) { // the next start tries again

@@ -45,7 +45,7 @@ std::int64_t TicksOf(const DateFields& fields) {
     return TicksOf(day) + seconds * TimeSpan::TICKS_PER_SECOND;
 }
 
-// Takes a text apart from the front. Each step says whether it found what it looked for.
+// Reads a text piece by piece. Each step says whether it found what it looked for.
 struct DateScanner {
     std::string_view rest;
 
@@ -167,7 +167,7 @@ DateTime DateTime::From(const DateFields& fields, DateKind kind) {
 }
 
 DateTime DateTime::FromUnixSeconds(double seconds) {
-    // Whole seconds and the rest by themselves: together they are finer than a double.
+    // Adds whole seconds and the rest one after another: one double could not hold both exactly.
     const double whole = std::floor(seconds);
     return DateTime{DAYS_TO_1970 * TICKS_PER_DAY, DateKind::UTC} + TimeSpan::FromSeconds(whole) +
            TimeSpan::FromSeconds(seconds - whole);

@@ -50,7 +50,7 @@ std::string Hex(std::string_view bytes) {
 std::string DecodeText(std::string_view bytes, std::string_view encoding) {
     std::string name(encoding);
     if (EqualsIgnoringCase(encoding, "utf-16"))
-        name = "UTF-16LE"; // without a mark nearly everybody means this order
+        name = "UTF-16LE"; // what nearly all texts without a mark use
     UErrorCode status = U_ZERO_ERROR;
     std::int32_t markSize = 0;
     if (const char* const marked =

@@ -41,7 +41,7 @@ void AssertFailed(const char* condition, const std::string& sentence, const char
     const std::string text = fmt::format("{}:{}: {} ({})", file, line, sentence, condition);
     Log::Error(text);
 #ifndef NDEBUG
-    fmt::print(stderr, "{}\n", text); // the log may have gone to a test that now dies
+    fmt::print(stderr, "{}\n", text); // the log may be caught by a test, which ends here
     std::abort();
 #else
     throw Error(text);

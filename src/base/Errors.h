@@ -48,7 +48,7 @@ bool IsA(const ErrorPtr& error) {
 // The error being handled right now, as something to hand on. Only inside a catch block.
 ErrorPtr CaughtError();
 
-// What can be wrong with a value that somebody else wrote.
+// What can be wrong with a value from outside.
 class TypeError : public Error { // a text where a list should be
 public:
     using Error::Error;
@@ -81,8 +81,8 @@ public:
     SHARED_ERROR(FileError)
 };
 
-// For what only a mistake of ours can cause: logs the sentence as an error with its place, stops
-// debug builds, and throws elsewhere, which ends just the hook, tap or task.
+// For states that only a mistake in our code can cause. It logs the sentence with file and line,
+// then stops a debug build; other builds throw, which ends only the current hook, tap or task.
 #define ASSERT(condition, sentence)                                                                \
     do {                                                                                           \
         if (!(condition))                                                                          \

@@ -53,7 +53,7 @@ bool WriteAndFlush(int file, std::string_view bytes) {
 } // namespace
 
 bool IsPlainFileName(std::string_view name) {
-    constexpr std::size_t MOST_BYTES = 200; // file systems take 255; endings are put behind it
+    constexpr std::size_t MOST_BYTES = 200; // file systems allow 255; endings may be added
     return !name.empty() && name.size() <= MOST_BYTES && name != "." && name != ".." &&
            std::ranges::none_of(name, [](unsigned char character) {
                return character < 0x20 || character == 0x7F || character == '/' ||
@@ -66,7 +66,8 @@ std::string ReadFile(const std::string& path) {
     struct stat facts = {};
     if (file < 0 || fstat(file, &facts) != 0)
         Fail("read", path);
-    // One byte more than the file had shows its end; it may have grown since.
+    // One byte more than the file had: if that stays empty, the end is reached. The file may have
+    // grown since.
     std::string bytes(std::size_t(facts.st_size) + 1, '\0');
     std::size_t size = 0;
     while (true) {
@@ -102,7 +103,7 @@ void WriteFile(const std::string& path, std::string_view bytes, bool ownerOnly) 
         errno = reason;
         Fail("write", path);
     }
-    // The new name is safe only once its folder is.
+    // The new name survives a power cut only once the folder is written, too.
     const std::size_t slash = path.rfind('/');
     const FileHandle folder(slash == std::string::npos ? "." : path.substr(0, slash + 1),
                             O_RDONLY | O_DIRECTORY);

@@ -20,7 +20,7 @@ std::string Gunzip(std::string_view bytes, std::size_t limit = 256 << 20);
 class ZipReader {
 public:
     explicit ZipReader(std::string bytes); // FormatError
-    // Leaves the packed bytes on the disk until they are asked for. The file must stay as it is.
+    // The packed bytes stay on the disk until they are read, so the file must not change.
     static ZipReader OfFile(const std::string& path);
     ~ZipReader();
     ZipReader(ZipReader&&) noexcept;
@@ -71,7 +71,7 @@ struct WebAddress {
     int port = 0;                          // 0: the scheme's own
 
     static WebAddress Parse(std::string_view text); // FormatError unless absolute http or https
-    // What a link on this page means: absolute, "/from/the/root" or relative.
+    // The address of a link on this page: absolute, "/from/the/root" or relative.
     WebAddress Resolve(std::string_view link) const;
     std::string Text() const;
     bool IsLoopback() const; // 127.x.x.x, localhost or ::1

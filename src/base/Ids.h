@@ -5,8 +5,8 @@
 
 namespace Kwy {
 
-// Names for requests that must not be repeated: each is a larger number than the one before, also
-// when several threads ask at once.
+// Keys for requests that must not be carried out twice: each is a larger number than the one
+// before, also when several threads ask at once.
 namespace IdempotencyUniqueIdGenerator {
 std::string UtcNowTicks();
 }
@@ -17,10 +17,10 @@ std::string NewId();
 // The value as the first of the five groups: "00000100-0000-0000-0000-000000000000".
 std::string IntToGuid(std::uint32_t value);
 
-// Behind an address, so that no cache on the way answers in place of its server.
+// To be added to an address, so that the server answers and no cache in between.
 std::string AddAntiCacheParameter();
 
-// For a source of random numbers that nobody else needs to foresee.
+// A seed for random numbers that no secret depends on.
 std::uint64_t NewSeed();
 
 // For simulations, in this run only: ids and seeds that follow from a seed.

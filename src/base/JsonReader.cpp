@@ -49,7 +49,7 @@ private:
         return true;
     }
 
-    // Reads a value into its place, with the blanks around it.
+    // Reads a value, and skips the blanks around it.
     void ReadItem(Value& value) {
         SkipBlanks();
         if (at == end)
@@ -204,7 +204,7 @@ private:
         value = Value::List(std::move(items));
     }
 
-    // Most objects are rows, as long as the one before.
+    // Most objects are rows of a table, so the last one's size is a good guess.
     void ReadObject(Value& value) {
         constexpr std::size_t MOST_EXPECTED = 64;
         Enter();

@@ -12,12 +12,12 @@ namespace {
 
 void WriteToTerminal(LogLevel level, const std::string& text) {
     const char* const names[] = {"Info", "Warning", "Error"};
-    // A line that finds no room, in a file on a full disk, must not end the game.
+    // This never throws: a full disk must not end the game.
     std::fputs(fmt::format("{}: {}\n", names[int(level)], text).c_str(), stderr);
 }
 
-// Held while a line is written, so that a place is never called by two threads at once nor after it
-// was exchanged. Recursive, since a place may log itself.
+// Held while a line is written, so that no two threads call a place at once, and none calls an old
+// one. Recursive, since a place may log itself.
 struct LogState {
     std::recursive_mutex mutex;
     Log::Place place;

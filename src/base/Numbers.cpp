@@ -22,8 +22,8 @@ bool IsDigit(char character) {
     return character >= '0' && character <= '9';
 }
 
-// The number alone, without blanks around and a plus, which the readers below do not know. "+-1"
-// keeps its plus and is refused for it.
+// The number without blanks around it and without a plus, which the standard library does not read.
+// "+-1" keeps its plus, and so is refused.
 std::string_view BareNumber(std::string_view text) {
     constexpr std::string_view BLANKS = " \t\n\v\f\r";
     const std::size_t first = text.find_first_not_of(BLANKS);
@@ -55,8 +55,8 @@ Reading ReadWhole(std::string_view text, T& result) {
     return error == std::errc() ? Reading::FINE : Reading::TOO_LARGE;
 }
 
-// Checks the form of a decimal and drops what only people need: blanks, a plus, group separators.
-// The text comes back as it is where nothing has to go, as in nearly every table cell.
+// Checks the form of a decimal and drops what is only there for people: blanks, a plus, group
+// separators. The text comes back as it is where nothing has to go, as in nearly every table cell.
 std::optional<std::string_view> PlainDecimal(std::string_view text, std::string& buffer) {
     text = BareNumber(text);
     std::size_t at = text.starts_with('-') ? 1 : 0;
@@ -98,7 +98,8 @@ Reading ReadDecimal(std::string_view text, T& result) {
         return Reading::MALFORMED;
     const auto [end, error] = std::from_chars(plain->data(), plain->data() + plain->size(), result);
     if (error == std::errc::result_out_of_range) {
-        // Too small is 0, too large an error; the standard library does not tell them apart.
+        // The standard library reports too small and too large numbers alike. For us the first is
+        // 0, the second an error.
         static const locale_t plainLocale = newlocale(LC_ALL_MASK, "C", nullptr);
         const double value = strtod_l(std::string(*plain).c_str(), nullptr, plainLocale);
         if (std::abs(value) > 1)
@@ -191,7 +192,7 @@ std::uint32_t CeilAmount(float factor, std::uint32_t amount) {
 }
 
 std::uint32_t CeilAmount(double amount) {
-    constexpr double HAIR = 0.000001; // fixed: one that grew with the amount would take coins
+    constexpr double HAIR = 0.000001; // a share of a large amount would be whole coins
     constexpr std::int64_t MOST = std::numeric_limits<std::uint32_t>::max();
     return std::uint32_t(std::clamp<std::int64_t>(Up(amount - HAIR), 0, MOST));
 }
@@ -270,7 +271,7 @@ std::string GroupedText(std::int64_t value) {
     return (value < 0 ? "-" : "") + Grouped(fmt::to_string(Magnitude(value)));
 }
 
-// Digits behind a point, a letter or the # of a colour are no whole number.
+// Digits behind a point, a letter or the # of a colour are no whole number, and stay as they are.
 std::string GroupedNumbers(std::string_view text) {
     constexpr std::string_view DIGITS = "0123456789";
     std::string grouped;

@@ -7,14 +7,14 @@
 
 namespace Kwy {
 
-// From fractions to whole numbers. Values that the result cannot hold stop at its ends; what is not
-// a number gives 0.
+// From fractions to whole numbers. Values that are too large for the result give its largest or
+// smallest one; NaN gives 0.
 std::int64_t Nearest(double value); // halves to even
 std::int64_t Up(double value);
 std::int64_t Cut(double value); // toward zero
 
-// For amounts of rewards: the next whole number, except that a hair above one (110.00000001, born
-// of rounding) stays what was meant. A 32-bit factor goes through its shortest decimal text first.
+// For amounts of rewards: rounds up, but ignores a tiny excess that comes from rounding errors
+// (110.00000001 gives 110). A float is read as its shortest decimal text first.
 std::uint32_t CeilAmount(double factor, std::uint32_t amount);
 std::uint32_t CeilAmount(float factor, std::uint32_t amount);
 std::uint32_t CeilAmount(double amount);

@@ -12,7 +12,7 @@
 
 namespace Kwy {
 
-// Few things by name, in the order in which they came: prices, rewards, holdings.
+// A small map that keeps the order in which its keys came: prices, rewards, holdings.
 template <typename T>
 class OrderedMap {
 public:
@@ -50,7 +50,7 @@ public:
     auto begin() { return pairs.begin(); }
     auto end() { return pairs.end(); }
 
-    // The same things, in whatever order.
+    // Equal if they hold the same pairs, in any order.
     bool operator==(const OrderedMap& other) const {
         return pairs.size() == other.pairs.size() &&
                std::ranges::all_of(pairs, [&other](const Pair& pair) {

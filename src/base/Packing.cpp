@@ -21,7 +21,7 @@ constexpr int GZIP_WINDOW = 15 + 16; // the largest window, with the header of g
 constexpr int BARE_WINDOW = -15;     // the same without any header, as inside a zip
 
 // Unpacks what zlib's window setting describes; gzip may have several parts in a row. The expected
-// size saves memory and is no promise.
+// size may be wrong: it only saves memory.
 std::string Inflate(std::string_view bytes, int window, std::size_t limit, std::size_t expected) {
     constexpr std::size_t MOST_AT_ONCE = std::numeric_limits<uInt>::max();
     constexpr std::size_t BEST_RATIO = 1100; // nothing packs better, whatever a file claims
@@ -34,7 +34,7 @@ std::string Inflate(std::string_view bytes, int window, std::size_t limit, std::
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
     stream.avail_in = uInt(bytes.size());
 
-    // One byte more than expected, where the end shows.
+    // One byte more than expected: if that stays empty, the end is reached.
     std::string result(std::min({expected, limit, bytes.size() * BEST_RATIO}) + 1, '\0');
     std::size_t used = 0;
     int status = Z_OK;
@@ -58,8 +58,8 @@ std::string Inflate(std::string_view bytes, int window, std::size_t limit, std::
     return result;
 }
 
-// libzip tells the local time of each entry, and looks the zone up on the disk for each of them
-// unless it has a name.
+// libzip reads the local time of each entry. Unless TZ is set it reads the zone from the disk each
+// time.
 [[maybe_unused]] const int zone = setenv("TZ", ":/etc/localtime", false);
 
 // Inside a zip "/" stands between folders, and a folder's own entry ends with it.
@@ -135,19 +135,19 @@ struct ZipReader::Data {
     const Entry* Find(std::string_view name) const;
 };
 
-// The library's own list of entries is larger than many a zip. It goes once all is checked: what
-// leads to the packed bytes is enough.
+// libzip's own list of entries is larger than many zips. So it is freed once all entries are
+// checked: we keep only where their packed bytes are.
 void ZipReader::Data::Open(zip_source_t* newSource, zip_error_t& error) {
     source.reset(newSource);
     zip_stat_t facts = {};
     size = source && zip_source_stat(source.get(), &facts) == 0 ? facts.size : 0;
-    if (source && size == 0) // the library would take it for a zip yet to be written
+    if (source && size == 0) // libzip would take it for a new zip
         throw FormatError("a zip cannot be read: it is empty");
     const std::unique_ptr<zip_t, ZipCloser> zip(
         source ? zip_open_from_source(source.get(), ZIP_RDONLY | ZIP_CHECKCONS, &error) : nullptr);
     if (!zip)
         throw FormatError("a zip cannot be read: " + Reason(error));
-    zip_source_keep(source.get()); // closing the zip gives up one hold on it, and closes it once
+    zip_source_keep(source.get()); // closing the zip releases the source and closes it
     zip_source_open(source.get());
 
     const zip_int64_t count = zip_get_num_entries(zip.get(), 0);
@@ -181,7 +181,8 @@ ZipReader::Data::Entry ZipReader::Data::ReadEntry(zip_t* zip, zip_uint64_t index
                          (facts.valid & NEEDED) == NEEDED && facts.comp_size <= size &&
                          facts.encryption_method == ZIP_EM_NONE &&
                          (facts.comp_method == ZIP_CM_STORE || facts.comp_method == ZIP_CM_DEFLATE);
-    // The library tells no places, but it has read up to the first byte of this entry then.
+    // libzip does not say where an entry begins. So one byte of it is read: the source then stands
+    // right behind that.
     const std::unique_ptr<zip_file_t, ZipCloser> file(
         isKnown ? zip_fopen_index(zip, index, ZIP_FL_COMPRESSED) : nullptr);
     char first = 0;
@@ -235,7 +236,8 @@ std::string ZipReader::Read(std::string_view name, std::size_t limit) const {
     if (entry->size > limit)
         throw OverflowError(
             fmt::format("the zip entry \"{}\" is larger than {} bytes", name, limit));
-    // Only the packed bytes are fetched one at a time, so that threads unpack side by side.
+    // The lock is only held while the packed bytes are read, so that several threads can unpack at
+    // once.
     std::string bytes(entry->packedSize, '\0');
     {
         const std::lock_guard lock(data->mutex);
@@ -253,7 +255,7 @@ std::string ZipReader::Read(std::string_view name, std::size_t limit) const {
 }
 
 std::string MakeZip(const std::vector<std::pair<std::string, std::string>>& entries) {
-    if (entries.empty()) // the library writes nothing then; a zip is at least its closing record
+    if (entries.empty()) // libzip writes nothing then; the smallest zip is the closing record alone
         return "PK\5\6" + std::string(18, '\0');
     zip_error_t error = {};
     zip_error_init(&error);
@@ -263,7 +265,7 @@ std::string MakeZip(const std::vector<std::pair<std::string, std::string>>& entr
         target ? zip_open_from_source(target.get(), ZIP_TRUNCATE, &error) : nullptr);
     if (!zip)
         throw Error("MakeZip - " + Reason(error));
-    zip_source_keep(target.get()); // closing the zip gives up one hold on it
+    zip_source_keep(target.get()); // closing the zip releases the target
     const auto check = [&](bool fine) {
         if (!fine)
             throw Error(fmt::format("MakeZip - {}", zip_strerror(zip.get())));

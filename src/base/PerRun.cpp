@@ -7,7 +7,8 @@ namespace Kwy {
 
 namespace {
 
-// By thread, so that a worker that asks for the clock or an id never meddles with the game's run.
+// One for each thread, so that a worker that reads the clock or makes an id does not touch the
+// game's run.
 thread_local Run* current = nullptr;
 
 } // namespace
@@ -16,7 +17,7 @@ Run::Run() = default;
 
 Run::~Run() {
     const RunScope scope(*this);
-    // A value may ask for others while it ends, even for one that is gone and is then made again.
+    // A value may use others while it is destroyed. One that is gone already is then made again.
     while (!order.empty()) {
         const std::size_t last = order.back();
         order.pop_back();

@@ -40,7 +40,7 @@ private:
     Run* before;
 };
 
-// What a PerRun does whatever its type, compiled once.
+// The part of PerRun that does not depend on its type, so that it is compiled once.
 class RunSlot {
 protected:
     using Held = std::shared_ptr<void>;

@@ -26,7 +26,7 @@ std::uint64_t Random::Bits() {
 }
 
 float Random::Between(float low, float high) {
-    constexpr std::uint64_t STEPS = (1 << 24) - 1; // as fine as a float, and the last step is 1
+    constexpr std::uint64_t STEPS = (1 << 24) - 1; // as many as a float can tell apart
     const double share = double(Bits() >> 40) / STEPS;
     return float(low + (double(high) - low) * share);
 }

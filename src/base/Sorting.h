@@ -9,8 +9,8 @@
 
 namespace Kwy {
 
-// Whether a key stands before another. What is not a number comes first, so that a rider without a
-// time cannot upset the order of the others.
+// Whether a key comes before another. NaN comes first, so that a rider without a time does not
+// spoil the order of the others.
 template <typename Key>
 bool KeyLess(const Key& a, const Key& b) {
     if constexpr (std::is_floating_point_v<Key>)

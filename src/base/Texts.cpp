@@ -21,7 +21,7 @@ namespace {
 
 constexpr char32_t REPLACEMENT = 0xFFFD; // what broken bytes read as
 
-// The character at that place, moving the place behind it; below 0 for broken bytes.
+// The character at `at`, which moves behind it; below 0 for broken bytes.
 UChar32 Next(std::string_view text, std::size_t& at) {
     UChar32 character = 0;
     U8_NEXT(text.data(), at, text.size(), character);
@@ -117,7 +117,7 @@ std::string FromCharacter(char32_t character) {
 bool IsUtf8(std::string_view text) {
     constexpr std::uint64_t HIGH_BITS = 0x8080808080808080;
     for (std::size_t at = 0; at < text.size();) {
-        // Most texts are plain, so eight bytes are looked at together.
+        // Most texts are ASCII, so eight bytes are checked at once.
         std::uint64_t eight = HIGH_BITS;
         if (text.size() - at >= sizeof eight)
             std::memcpy(&eight, text.data() + at, sizeof eight);

@@ -24,7 +24,7 @@ const char* Name(ValueKind kind) {
     throw TypeError(fmt::format("{} stands where {} should", Name(value.Kind()), wanted));
 }
 
-// The shortest text that reads back as the same double, and as a double.
+// The shortest text that reads back as the same double, and not as an integer.
 std::string DecimalText(double value) {
     if (!std::isfinite(value))
         return NumberText(value);

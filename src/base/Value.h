@@ -15,10 +15,10 @@ namespace Kwy {
 
 enum class ValueKind { NONE, BOOL, INTEGER, DOUBLE, TEXT, LIST, OBJECT };
 
-// A JSON value: what tables, saved records and the backend speak. Values are copied freely; lists
-// and objects are shared inside until one copy changes. Objects keep the order in which keys came;
-// a repeated key keeps its first place and takes the later value. 3 is an integer, 3.0 a double,
-// and a number that was read remembers its digits as written ("1.10").
+// A JSON value: the form of tables, saved records and the backend's answers. Values are copied
+// freely; lists and objects are shared inside until one copy changes. Objects keep the order in
+// which keys came; a repeated key keeps its first place and takes the later value. 3 is an integer,
+// 3.0 a double, and a number that was read remembers its digits as written ("1.10").
 class Value {
 public:
     using Pair = std::pair<std::string, Value>;
@@ -53,7 +53,7 @@ public:
 
     // Strict reads. They convert between numbers, flags and texts of numbers (none is 0 or false, a
     // fraction goes to the nearest whole number, halves to even), and throw a TypeError,
-    // FormatError or OverflowError that names both sides.
+    // FormatError or OverflowError that says what was found and what was wanted.
     bool ToBool() const;
     int ToInt() const;
     std::uint32_t ToUnsigned() const;

@@ -33,7 +33,7 @@ void ValueKeys::Add(std::string name) {
 
 void ValueKeys::Remove(std::size_t place) {
     names.erase(names.begin() + std::ptrdiff_t(place));
-    MakeTable(); // all behind it have moved
+    MakeTable(); // all keys behind it have new places
 }
 
 void ValueKeys::MakeTable() {

@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// Far more than anybody needs, far less than a stack holds.
+// Far more than any real file has, far less than the stack allows.
 constexpr std::size_t MOST_JSON_LEVELS = 100;
 
 // The keys of an object in order. Objects with the same keys share them as long as nobody adds or

@@ -11,7 +11,7 @@ namespace Kwy {
 
 namespace {
 
-// Takes what stands before the first of these characters off the front of a text.
+// Returns what comes before the first of these characters, and removes it from the text.
 std::string_view TakeUntil(std::string_view& text, std::string_view ends) {
     const std::string_view piece = text.substr(0, text.find_first_of(ends));
     text.remove_prefix(piece.size());
@@ -43,7 +43,7 @@ std::string Encoded(std::string_view text) {
     return result;
 }
 
-// Resolves "." and ".." in a path from the root; nobody gets above it.
+// Resolves "." and ".." in a path from the root; ".." never leads above it.
 std::string WithoutDots(std::string_view path) {
     std::vector<std::string> kept;
     const std::vector<std::string> parts = Split(path, '/');
@@ -77,7 +77,8 @@ WebAddress WebAddress::Parse(std::string_view text) {
         refuse();
     rest.remove_prefix(3);
 
-    // Names and passwords in front of the host are refused with the "@" that no host has.
+    // The "@" behind a name and password in front of the host is refused, since no host contains
+    // one.
     std::string host = LowerCase(TakeUntil(rest, "/?#"));
     const std::size_t colon = host.rfind(':');
     if (colon != std::string::npos && host.find(']', colon) == std::string::npos) {

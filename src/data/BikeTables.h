@@ -8,7 +8,7 @@
 namespace Kwy {
 
 struct BikeStaticData : SkillSets {
-    std::string Label; // of the item that it is in the inventory
+    std::string Label; // of its item in the inventory
     int Id = 0;
     LeagueCategory Rarity = LeagueCategory::ANY;
     CyclistType Speciality = CyclistType::UNKNOWN;

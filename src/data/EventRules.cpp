@@ -8,7 +8,7 @@
 #include "data/TableRow.h"
 #include "runtime/Globals.h"
 
-// What the rows of events answer.
+// The functions of the rows of events.
 namespace Kwy {
 
 std::string EventNameLocalized(const std::string& name) {

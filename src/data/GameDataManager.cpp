@@ -19,7 +19,7 @@ SimpleBalanceData& SimpleBalanceData::Current() {
     return *current;
 }
 
-// Here, or each source that asks for a table would build all of them.
+// Defined here, so that not every source that needs a table compiles the destructors of all.
 GameDataManager::GameDataManager() = default;
 GameDataManager::~GameDataManager() = default;
 
@@ -172,12 +172,12 @@ void GameDataManager::OnUpdate() {
     }
 }
 
-// Time has passed that the game knows nothing of, and the backend may have gone into a break.
+// Time has passed that the game knows nothing of, and the backend may be in maintenance now.
 void GameDataManager::OnPause(bool paused) {
     gameBackgrounded = paused;
     toIgnoreNextDeltaTime = true;
     ServerTime::InvalidateServerTime();
-    // The last word before the phone has to speak for the game, and the end of it afterwards.
+    // Before a pause the phone is told what to remind the player of; afterwards that is updated.
     NotificationScheduler::RescheduleLocalNotification();
     if (!paused && !RaceIsRunning())
         Neighbours::CheckMaintenanceInMenu();

@@ -88,7 +88,7 @@ public:
     // The amounts of event rewards are factors until the player's career is known.
     static bool& RecalculationOfEventsRewardsNeeded();
 
-    // What the player has made of it, each defined in the folder of its feature.
+    // The player's career, defined in career/CareerStateData.cpp.
     Kwy::CareerStateData& CareerStateData() const;
 
     // Balance values by key; of two equal keys the first counts. A missing one is logged at each

@@ -11,7 +11,7 @@
 #include <utility>
 #include <vector>
 
-// What the game reads from the things of the backend's catalogue.
+// The items of the backend's catalogue, as the game reads them.
 namespace Kwy::ResourcesManagement {
 
 using OrbituneItemPtr = std::shared_ptr<const Larkvane::Orbitune::Entities::Item>;

@@ -18,7 +18,7 @@ using Larkvane::Orbitune::Entities::IAPPackage;
 // The pages of the shop that sell for money.
 enum class IAPShopViewEnum { Feature, SoftCurrency, HardCurrency, Packs };
 
-// The catalogue of the backend, sorted into what the game does with each thing.
+// The catalogue of the backend, sorted by what the game uses each item for.
 class ItemDatabase : public Singleton<ItemDatabase> {
 public:
     template <typename T>

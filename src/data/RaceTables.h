@@ -77,7 +77,7 @@ struct TicketsStaticData {
     int RefillAmountForB = 10, RefillPriceForB = 100;
 };
 
-// A stretch of ranks and what it pays, the better rank being the high threshold.
+// A range of ranks and what it pays, the better rank being the high threshold.
 struct PrizeReward {
     int LowThreshold = 0, HighThreshold = 0;
     ItemsCollection reward;

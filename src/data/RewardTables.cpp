@@ -78,8 +78,8 @@ WoFConfiguration::WoFConfiguration(int id, std::vector<WoFRewardKwy> rewards, in
 
 namespace Kwy::SaveHelper {
 
-// These two tables change while people play. A row that cannot be read is left out alone, or one
-// slip of the pen would keep everybody out of the game.
+// These two tables change while people play. So only a row that cannot be read is left out: a
+// typing mistake must not keep everybody out of the game.
 template <typename Read>
 static void ReadEachRow(std::string_view table, Read read, Missing missing) {
     const auto readOrLeaveOut = [&read](const TableRow& row) {

@@ -23,7 +23,7 @@ struct CustomMessageData {
     int bikeCount = 0;
 };
 
-// What a day in a row of days is worth.
+// The reward of one day in a series of days.
 struct DailyRewardData {
     DailyRewardData() = default;
     explicit DailyRewardData(const TableRow& row);

@@ -42,7 +42,7 @@ public:
     const std::string& Name() const;
     void SetName(std::string name);
 
-    // What a team of strangers wears: teams of one initial look alike.
+    // The jersey of another player's team. Teams with the same initial look alike.
     static int GetJerseyIdForMultiplayerPlayerWithName(std::string_view teamName);
 
 private:

@@ -59,7 +59,7 @@ std::vector<CareerTweetData> LoadTweetsStaticData();
 std::vector<std::string> LoadLoadingHints();
 std::vector<MatchmakingSystemStaticData> LoadMatchmakingSystemsDataList();
 
-// What computer teams can be after, each with its network.
+// The objectives that computer teams can have, each with its network.
 std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>> LoadCyclistAIObjectiveStaticDataList();
 
 // The one with this id, else the first one, else none.

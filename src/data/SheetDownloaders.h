@@ -7,7 +7,7 @@
 
 namespace Kwy::ResourcesManagement::Loading {
 
-// Brings design tables and puts their rows where the loaders of the game find them.
+// Downloads design tables and puts their rows where the loaders of the game find them.
 class OrbituneSheetDownloader : public OrbituneFileDownloader {
 protected:
     Task PostDownloading() override;
@@ -15,8 +15,8 @@ protected:
     virtual bool IsStored() const { return true; }
 };
 
-// The table that says what else a start needs. It hands the lists to three other downloaders, which
-// therefore begin later.
+// Downloads the table that says what else a start needs, and gives its lists to three other
+// downloaders, which therefore begin later.
 class OrbituneStartFilesSheetDownloader : public OrbituneSheetDownloader {
 protected:
     void Wire(Wiring& w) override;

@@ -57,7 +57,7 @@ public:
     // Numbers in one cell; every piece must read.
     std::vector<int> Ints(std::string_view column, char separator) const;
     int HoursAsMinutes(std::string_view column) const;
-    int HoursAsMinutes(std::string_view column, std::int64_t hours) const; // that stood there
+    int HoursAsMinutes(std::string_view column, std::int64_t hours) const; // that were read already
 
     [[noreturn]] void Fail(std::string_view column, const std::string& reason) const;
 

@@ -66,7 +66,7 @@ void Animator::Wire(Wiring& w) {
         w.Mistake("animation", "there is no file clips/" + name + ".xml");
         return;
     }
-    // A screen waits for another clip before it goes.
+    // A screen closes once its transition has led to the next clip.
     for (const auto& state : file->children) {
         const std::string* own = state->Own("name");
         if (own && own->starts_with("transition") && !state->Own("next"))
@@ -104,7 +104,7 @@ void Animator::Play(std::string_view state) {
 }
 
 void Animator::CrossFade(std::string_view state, float) {
-    Play(state); // the clips begin where they want to
+    Play(state); // each clip has its own beginning, so nothing needs to be mixed
 }
 
 void Animator::Follow(std::string_view attribute, std::string_view name, std::string_view is) {
@@ -160,7 +160,7 @@ Animator::Rest& Animator::RestOf(Object& moved) {
     return rests.back();
 }
 
-// A part moves over its own stretch of the clip ("begins" and "ends", in shares).
+// Each part moves from its "begins" to its "ends", which are shares of the clip's length.
 void Animator::Apply(const SceneElement& state, float share) {
     for (const auto& part : state.children) {
         const std::string* path = part->Own("object");

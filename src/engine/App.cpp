@@ -16,10 +16,11 @@ namespace Kwy {
 
 namespace {
 
-// Longer frames count as this many seconds of game time: the game was asleep, not the riders.
+// Longer frames count as this many seconds of game time: the game has stood still, and so have the
+// riders.
 constexpr double LONGEST_FRAME = 0.4;
-// Components made by start hooks start in the same frame, up to a depth that only a mistake
-// reaches.
+// Components made by start hooks start in the same frame, unless so many make each other that it
+// must be a mistake.
 constexpr int MOST_START_ROUNDS = 100;
 
 PerRun<App*> current;
@@ -110,8 +111,8 @@ void App::RunStarts() {
             }
 }
 
-// Those that are made meanwhile come at the end and have not started yet. Those that are destroyed
-// meanwhile stay in memory until the frame ends.
+// Hooks may make and destroy components. New ones are added at the end and are not called yet;
+// destroyed ones stay in memory until the frame ends.
 template <App::Hook HOOK>
 void App::RunHooks(const char* name) {
     const std::size_t count = components.size();
@@ -134,10 +135,10 @@ void App::EndFrame() {
 void App::FreeDestroyed() {
     if (graveyard.empty())
         return;
-    // What is freed here may itself destroy something.
+    // Destructors may destroy other objects, which go to the new, empty list.
     const auto freed = std::exchange(graveyard, {});
     for (const auto& object : freed)
-        object->EndLives(); // also of what was added below it since
+        object->EndLives(); // also for what was added below it since
     std::erase_if(components, [](const Component* one) { return one->object->destroyed; });
 }
 
@@ -173,7 +174,7 @@ void App::RemoveScene(std::string_view name) {
     });
     if (found == scenes.end())
         return;
-    // Its name is free at once, the objects go when the frame ends.
+    // The name can be used again at once; the objects are destroyed when the frame ends.
     removed.push_back(std::move(*found));
     scenes.erase(found);
 }
@@ -209,7 +210,7 @@ void App::ChangeScenes() {
         EndScene(*scene);
     if (!nextScene.empty()) {
         const std::string name = std::exchange(nextScene, {});
-        // Read before anything is given up: without the new scene the old one goes on.
+        // The new file is read first: if there is none, the old scene stays.
         if (const auto file = FindSceneFile(name)) {
             while (scenes.size() > 1) {
                 EndScene(*scenes.back());
@@ -241,7 +242,7 @@ void App::Pause(bool paused) {
     for (std::size_t i = 0; i < count; ++i)
         if (Component* component = components[i]; component->running)
             Guard("OnPause", *component, [component, paused] { component->OnPause(paused); });
-    if (paused) // the system may end a game in the background without a word
+    if (paused) // the system may end a game in the background without notice
         phone->saves->Finish();
 }
 

@@ -53,7 +53,7 @@ public:
     static App& Current();
     Run& OwnRun() { return run; }
 
-    // One picture: input, start hooks, updates, tasks, tweens, late updates, layout, drawing,
+    // One frame: input, start hooks, updates, tasks, tweens, late updates, layout, drawing,
     // end-of-frame tasks, destruction, scene change.
     void Frame(double realSeconds);
 
@@ -82,13 +82,13 @@ public:
                 all.push_back(found);
         return all;
     }
-    // The first object with this id in the loaded scenes, one that is shown before all others:
-    // screens share ids such as "title".
+    // The first object with this id in the loaded scenes. One that is shown comes before hidden
+    // ones, since several screens may have an id such as "title".
     Object* ById(std::string_view id) const;
     const std::vector<std::unique_ptr<Scene>>& Scenes() const { return scenes; }
 
-    // A component that outlives all scenes: hosts tasks and owns callbacks that must still run
-    // then.
+    // A component that outlives all scenes: it hosts tasks and owns callbacks that must survive a
+    // change of scenes.
     Component& Runner() { return *runner; }
 
     // Clocks. See also FrameSeconds() and its kin in Component.h.
@@ -116,11 +116,11 @@ public:
     Kwy::Tweens& Tweens() { return *tweens; }
     TaskRunner& Tasks() { return tasks; }
 
-    // The one place where texts by id come from; while it is empty an id shows as itself.
+    // Gives the text for an id. Until it is set, ids are shown themselves.
     std::function<std::string(const std::string& id)> lookUpText;
     std::string TextOf(const std::string& id) const { return lookUpText ? lookUpText(id) : id; }
 
-    // Runs a piece of game code: an exception that leaves it is logged with whose it was, and the
+    // Runs a piece of game code: an exception is logged with the component that threw it, and the
     // game goes on. Gives whether it ran to its end.
     template <typename Code>
     static bool Guard(const char* what, const Component& whose, Code&& code) {
@@ -172,7 +172,7 @@ private:
     bool endingFrame = false;
     float frameSeconds = 0, realFrameSeconds = 0, timeScale = 1;
     bool quitting = false, isPaused = false;
-    std::vector<const Object*> building; // the tops of trees under way, whose hooks wait
+    std::vector<const Object*> building; // roots of trees that are being built; their hooks wait
     bool IsBeingBuilt(const Object& object) const;
 };
 

@@ -39,7 +39,7 @@ public:
             const auto kind =
                 std::find_if(std::begin(KINDS), std::end(KINDS),
                              [&](const auto& one) { return one.first == asset.At("kind").Text(); });
-            if (kind != std::end(KINDS)) // else from a later version of the game
+            if (kind != std::end(KINDS)) // others come from later versions of the game
                 assets.push_back({kind->second, asset.At("name").Text(), *file});
         }
     }
@@ -122,7 +122,7 @@ void Bundle::SetSource(Callback<void(std::string)> newSource) {
     *source = std::move(newSource);
 }
 
-// What the game was shipped with serves until a download brings something newer.
+// The bundle that the game was shipped with is used until a newer one is downloaded.
 std::shared_ptr<Bundle> Bundle::FindShipped(std::string_view name) {
     const std::string path = BuiltIn::Folder() + "/../bundles/" + std::string(name) + ".hd";
     std::error_code error;

@@ -14,8 +14,8 @@ class Sound;
 
 enum class AssetKind { SPRITE, TEXTURE, TEXT, SCENE, TEMPLATE, SOUND };
 
-// A packed box of content: pictures, scenes, templates, sounds, texts, found by name and kind.
-// Closing one never blanks a picture that somebody still shows.
+// A package of content: pictures, scenes, templates, sounds and texts, found by name and kind.
+// Pictures that are still shown survive its closing.
 class Bundle {
 public:
     // Checks the bytes of a downloaded or shipped bundle; a FormatError says what is wrong with
@@ -29,14 +29,13 @@ public:
     virtual const std::vector<std::string>& Needs() const = 0;                  // other bundles
     virtual std::string Read(AssetKind kind, std::string_view asset) const = 0; // MissingKeyError
 
-    // Open bundles are where Picture::Named, Template::Named and scenes look after the game's own
-    // content.
+    // Picture::Named, Template::Named and scenes first look in the game's own content, then in open
+    // bundles.
     static void Register(std::shared_ptr<Bundle> bundle);
     static void Close(std::string_view name);
     static std::shared_ptr<Bundle> Find(std::string_view name);
     static const std::vector<std::shared_ptr<Bundle>>& AllOpen();
-    // Asked to register a bundle that Find lacks, before the one that the game was shipped with is
-    // taken.
+    // Called when Find lacks a bundle, to register it. If it does not, the shipped one is taken.
     static void SetSource(Callback<void(std::string)> source);
 
 protected:
@@ -46,8 +45,8 @@ private:
     static std::shared_ptr<Bundle> FindShipped(std::string_view name);
 };
 
-// Content that is built into the game, found in an index of names and never by putting a path
-// together: texts, scenes, drawings, clips, fonts, sounds.
+// Content that is built into the game: texts, scenes, drawings, clips, fonts, sounds. Names are
+// looked up in an index, so none can lead to another file.
 class BuiltIn {
 public:
     static bool Has(std::string_view name);                         // "scenes/MainMenu.xml"

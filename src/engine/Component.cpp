@@ -146,7 +146,7 @@ void SetTimeScale(float scale) {
     App::Current().SetTimeScale(scale);
 }
 
-// Both would answer to one name in scene files, and which one does would be chance.
+// Scene files could mean either of the two, and it would be chance which one they get.
 void RegisterComponent(std::string_view name, ComponentMaker make) {
     if (!Makers().emplace(name, make).second) {
         std::fprintf(stderr, "kwy: two components are called %s\n", std::string(name).c_str());

@@ -18,8 +18,8 @@ class Widget;
 class Wiring;
 class WorldWidget;
 
-// A piece of behaviour on an object of a scene. The engine calls these hooks in the order of a
-// life; an exception that leaves one ends just that hook and is logged with component and hook.
+// A piece of behaviour on an object of a scene. The engine calls its hooks in the order below. An
+// exception ends only the hook that threw it, and is logged with component and hook.
 class Component : public Tracked {
 public:
     Component();
@@ -29,13 +29,13 @@ public:
 
     Object* const object; // that it sits on
 
-    // Its own switch; the object has another one. Switching either off stops the frame's hooks, but
-    // only a switched-off object ends the tasks.
+    // Components and objects can be switched off. Either stops the hooks of each frame, but only a
+    // switched-off object ends the tasks, too.
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool enabled);
     bool IsActive() const; // enabled, on an object that is active with all its parents
 
-    // Runs the task to its first wait and hosts it here: it ends with this component.
+    // Runs the task to its first wait. It ends with this component at the latest.
     TaskHandle Start(Task task);
     void Start(TaskHandle& handle, Task task); // the handle is set before the first step
     void StopTasks();
@@ -47,7 +47,7 @@ public:
 
     std::string Describe() const; // "MainHUD on TopBar", for logs
 
-    // What it draws, if it draws.
+    // This component as a canvas or widget, if it is one.
     virtual Canvas* AsCanvas() { return nullptr; }
     virtual Widget* AsWidget() { return nullptr; }
     virtual WorldWidget* AsWorldWidget() { return nullptr; }
@@ -59,16 +59,16 @@ protected:
     virtual void OnStart() {}      // once, before its first frame, never inside the creating call
     virtual void OnUpdate() {}     // each frame
     virtual void OnLateUpdate() {} // after all updates, tasks and tweens
-    // Puts the children of its object, or the object itself, in place before anybody looks at where
-    // they are. Only asked of components that say so.
+    // Puts the children of the object, or the object itself, in place before a position is read.
+    // Only called if TakesPartInLayout says so.
     virtual bool TakesPartInLayout() const { return false; }
     virtual void OnLayout() {}
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
     virtual void OnPause(bool paused) {}
     virtual void OnQuit() {}
-    // Whether it wants frames, pauses and the end of the game at all. A race has thousands of
-    // sprites that do not.
+    // Whether it uses the hooks for frames, pauses and the end of the game. Thousands of sprites in
+    // a race do not, and save that time.
     virtual bool HasHooks() const { return true; }
 
 private:
@@ -105,11 +105,11 @@ float RealFrameSeconds();
 double SecondsSinceStart();
 float TimeScale();
 void SetTimeScale(float scale);
-// For what is looked at now and then. Asked in each frame, it is true once in so many seconds; a
-// timer of 0 is up in the next frame.
+// For checks that need not run in each frame. Called in each frame, it returns true once in so many
+// seconds, first in the next frame if the timer is 0.
 bool TimeIsUp(float& timer, float seconds);
 
-// How scene files know a class: `REGISTER_COMPONENT(StartSceneLoader);` in its source.
+// Gives scene files the name of a class: `REGISTER_COMPONENT(StartSceneLoader);` in its source.
 using ComponentMaker = std::unique_ptr<Component> (*)();
 void RegisterComponent(std::string_view name, ComponentMaker make);
 ComponentMaker FindComponentMaker(std::string_view name); // none when unknown

@@ -14,7 +14,7 @@ REGISTER_COMPONENT(Line);
 
 namespace {
 
-// Its own source, so that sparks never change what a race or a reward comes to.
+// Has its own random numbers, so that sparks never change those of a race or a reward.
 PerRun<Random> sparks{Random(7)};
 
 } // namespace

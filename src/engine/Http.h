@@ -23,7 +23,7 @@ struct HttpRequest {
     std::size_t longestAnswer = 512u << 20; // bytes once unpacked; a longer one is an error
 };
 
-// One request on its way and its answer, looked at once a frame.
+// A request that is under way, and its answer. Its owner checks it once a frame.
 class HttpExchange {
 public:
     virtual ~HttpExchange() = default;
@@ -41,14 +41,15 @@ public:
     const std::string* Header(std::string_view name) const;
 };
 
-// Carries single exchanges; retries, sessions and logs are built on top. An answer is there in a
-// later frame than the call, never inside it.
+// Carries single exchanges; retries, sessions and logs are built on top. The answer never comes
+// within the call, but in a later frame.
 class Http {
 public:
     virtual ~Http() = default;
     virtual std::shared_ptr<HttpExchange> Send(HttpRequest request) = 0;
-    virtual void RunFrame() {} // the engine's: moves everything that is under way
-    // Sleeps until more has come, so many seconds at most; not at all while nothing is under way.
+    virtual void RunFrame() {} // called by the engine: moves all exchanges on
+    // Sleeps until more data has come, but at most so many seconds. Returns at once if no request
+    // is under way.
     virtual void AwaitAnswer(double) {}
 };
 

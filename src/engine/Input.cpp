@@ -13,7 +13,8 @@ namespace {
 
 constexpr float DRAG_BEGINS_AFTER = 20;       // units
 constexpr double MOVEMENT_IS_FRESH_FOR = 0.1; // seconds
-// Between two taps that mean one. A frame that opens a screen may take long.
+// A second tap within this time is the echo of the first. Long frames, such as when a screen opens,
+// count less.
 constexpr float ECHO_SECONDS = 0.5f, LONGEST_FRAME_OF_ECHO = 0.1f;
 constexpr float ECHO_REACH = 100; // units from the first one
 
@@ -42,7 +43,7 @@ void Tell(const std::vector<Ref<Component>>& targets, const char* what, Call cal
 struct Tap {
     Vector2 position = {};
     std::vector<Ref<Component>> targets = {};
-    float echoes = 0; // for so many seconds from now
+    float echoes = 0; // seconds in which a second tap is an echo
     bool hasLedOn = false;
 };
 const PerRun<Tap> lastTap;
@@ -68,7 +69,7 @@ bool IsPhoneTouched() {
 }
 
 void Input::PointerMoved(Vector2 position) {
-    // Fine mice tell many places in a frame, of which only the last one is seen.
+    // Some mice report many positions in a frame. Only the last one matters.
     if (!happenings.empty() && happenings.back().kind == Happening::MOVE)
         happenings.back().position = position;
     else
@@ -94,7 +95,7 @@ bool BackPressed() {
     return App::Current().Input().BackPressed();
 }
 
-// What was switched off under the finger has lost it, also when it is shown again.
+// An object that is switched off while it is touched loses the touch, even if it is shown again.
 void Input::ForgetHidden() {
     const auto isHidden = [](const Ref<Component>& one) { return !one || !one->IsActive(); };
     std::erase_if(pressedTargets, isHidden);
@@ -126,7 +127,7 @@ void Input::RunFrame() {
             TurnWheel(happening.notches);
             break;
         case Happening::KEY:
-            // While somebody types, the back key ends that and nothing else.
+            // While the player types, the back key only ends that.
             if (InputField* field = InputField::WithFocus())
                 field->Press(happening.key);
             else
@@ -183,7 +184,7 @@ void Input::BeginDrag(Object& target) {
 }
 
 void Input::Press(Vector2 position) {
-    if (isPressed) { // by the mouse, and now a finger: the first press ends without a tap
+    if (isPressed) { // by the mouse, now by a finger: the first press ends without a tap
         dragging = true;
         Release(touch.position);
     }

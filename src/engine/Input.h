@@ -20,14 +20,14 @@ struct Touch {
     Ref<Object> under; // the topmost object that takes touches, without what is being dragged
 };
 
-// A component that also derives from this gets the touches of its object. What was pressed also
+// A component that also derives from this gets the touches of its object. The pressed object also
 // gets the release, wherever the finger is then. A press becomes a drag after 20 units, and then no
 // tap follows; the drag goes to the nearest component at or above the pressed one that takes drags
 // of its direction, or of any when there is none.
 class TouchTarget {
 public:
     virtual ~TouchTarget() = default;
-    // `way` is what the finger has gone since the press; nothing while it rests.
+    // `way` is how far the finger has moved since the press; zero while it rests.
     virtual bool TakesDrags(Vector2 way) const { return false; }
     virtual void OnPointerDown(const Touch& touch) {}
     virtual void OnPointerUp(const Touch& touch) {}
@@ -40,7 +40,8 @@ public:
     virtual bool OnWheel(const Touch& touch, float notches) { return false; } // whether it was used
 };
 
-// What the window reports and tests play. Handled once at the start of a frame.
+// Touches and keys, as the window reports them and tests play them. They are handled at the start
+// of a frame.
 class Input {
 public:
     // From the platform: the next frame sees them in this order.
@@ -54,13 +55,13 @@ public:
 
     Vector2 Position() const { return touch.position; }
     bool IsPressed() const { return isPressed; }
-    // Whether the back key went down, as it stood when the frame began: one press does one thing.
+    // Whether the back key was pressed since the last frame.
     bool BackPressed() const { return WentDown(BACK); }
     bool WentDown(Key key) const { return keysDown & 1u << key; } // unless somebody was typing
-    // Makes the present press a drag of this object, without the usual 20 units; after a long
-    // press.
+    // Turns the current press into a drag of this object, though the finger has not moved 20 units:
+    // after a long press.
     void BeginDrag(Object& target);
-    // What is carried under the finger and therefore not what lies under it.
+    // The object that the finger drags. Touch::under is what lies below that.
     void SetCarried(Ref<Object> object) { carried = std::move(object); }
 
     void RunFrame(); // the engine's
@@ -91,7 +92,7 @@ private:
     Targets pressedTargets, dragTargets, over;
 };
 
-// Whether the back key went down when this frame began.
+// Whether the back key was pressed since the last frame.
 bool BackPressed();
 
 } // namespace Kwy

@@ -40,7 +40,7 @@ void LayoutGroup::Wire(Wiring& w) {
     WIRE_OPTIONAL(setsWidth, setsHeight, fitsContent);
 }
 
-// Each child is asked for its wish once, however many groups lie in each other.
+// Asks each child for its wish only once, so that groups within groups stay fast.
 void LayoutGroup::OnLayout() {
     const Items items = Shown();
     if (fitsContent) {
@@ -68,8 +68,8 @@ Vector2 LayoutGroup::Wish(const Object& child) {
     Vector2 wish = child.OwnSize();
     const LayoutGroup* group = child.Get<LayoutGroup>();
     const Text* text = child.Get<Text>();
-    // A text's width changes with the text, and a group that fits its content with that, whatever
-    // was set before.
+    // The width of a text changes with what it says, and so does that of a group that fits its
+    // content. So a width that was set does not count.
     if (text || (group && group->fitsContent && group->GrowsAcross()))
         wish.x = 0;
     if (group && group->fitsContent && !group->GrowsAcross())

@@ -72,7 +72,7 @@ Color Gradient::At(float share) const {
 
 struct Tween::State {
     Ref<Object> object;
-    const void* value = nullptr; // which one it moves: its address, or a mark that stands for it
+    const void* value = nullptr; // the value that it moves: its address, or one of the marks below
     float seconds = 0, delay = 0;
     float passed = 0;
     Ease ease = Ease::OUT_CUBIC;
@@ -94,7 +94,7 @@ struct Tween::State {
         over = true;
         onEnd();
     }
-    // Those that move the same value; without a call.
+    // Ends other tweens of the same value, without calling their onEnd.
     void EndOthers() const {
         for (const auto& other : App::Current().Tweens().running)
             if (other.get() != this && IsSameValue(*other))
@@ -107,7 +107,7 @@ struct Tween::State {
 
 namespace {
 
-// Marks of the values that belong to every object.
+// Their addresses stand for the values that every object has.
 constexpr char POSITION = 0, SIZE = 0, SCALE = 0, ANGLE = 0, OPACITY = 0, ANCHOR_MIN = 0,
                ANCHOR_MAX = 0;
 
@@ -175,7 +175,7 @@ Tween Tween::Angle(Object& object, float to, float seconds) {
         [&object](Vector2 value) { object.SetAngle(value.x); });
 }
 
-// Begun in the middle of another movement it settles where that one would have ended.
+// If another tween of the scale is running, this one ends where that one would have ended.
 Tween Tween::Punch(Object& object, float amount, float seconds) {
     auto state = NewState(object, &SCALE, seconds);
     state->ease = Ease::LINEAR;
@@ -198,7 +198,7 @@ Tween& Tween::From(float value) {
 Tween& Tween::From(Vector2 value) {
     state->from = value;
     state->hasFrom = true;
-    state->apply(*state, 0); // seen at once, not only after the delay
+    state->apply(*state, 0); // the first value shows already during the delay
     return *this;
 }
 Tween& Tween::Delay(float seconds) {
@@ -255,7 +255,7 @@ void Tween::CompleteAll(Object& object) {
 }
 
 void Tweens::RunFrame(float gameSeconds, float realSeconds) {
-    const std::size_t count = running.size(); // those that are made meanwhile begin next frame
+    const std::size_t count = running.size(); // tweens made by these begin in the next frame
     for (std::size_t i = 0; i < count; ++i) {
         const auto state = running[i];
         if (state->over || !state->object)

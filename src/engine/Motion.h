@@ -26,7 +26,8 @@ struct EnumNames<Ease> {
 };
 float Eased(Ease ease, float share);
 
-// A value over 0 to 1, held past both ends. In scene files "ease-in-out", or "0 0, 0.5 1, 1 0".
+// A value that changes from 0 to 1. Before and after that it keeps its first and last value. In
+// scene files "ease-in-out", or "0 0, 0.5 1, 1 0".
 class Curve {
 public:
     struct Key {
@@ -44,7 +45,8 @@ private:
     bool smooth = false;
 };
 
-// A colour over 0 to 1, held past both ends. In scene files "0 chalk, 0.5 sun, 1 ember".
+// A colour that changes from 0 to 1, with the same ends. In scene files "0 chalk, 0.5 sun, 1
+// ember".
 class Gradient {
 public:
     struct Key {
@@ -65,8 +67,8 @@ private:
 //     Tween::Opacity(*panel, 1, 0.3f).From(0).Delay(0.1f).OnEnd(Bind([this] { Opened(); }));
 //
 // It runs on game time with an out-cubic easing unless told otherwise, goes on while its object is
-// switched off, and ends without a call when its object is destroyed, or when another one begins on
-// the same value. Copies mean the same tween.
+// switched off, and ends without calling OnEnd when its object is destroyed or another tween of the
+// same value begins. Copies are the same tween.
 class Tween {
 public:
     static Tween Opacity(Object& object, float to, float seconds);
@@ -94,7 +96,7 @@ public:
                 return [&field, from = field, to](float share) { field = Mix(from, to, share); };
             });
     }
-    // Swells the scale by this much and settles where it rested before.
+    // Swings around the present scale by this much, and ends there.
     static Tween Punch(Object& object, float amount, float seconds);
 
     Tween() = default;
@@ -121,7 +123,7 @@ private:
     static Tween Add(std::shared_ptr<State> state);
     static Tween OfNumbers(Object& object, const void* value, Vector2 to, float seconds,
                            std::function<Vector2()> read, std::function<void(Vector2)> write);
-    // What it moves is made when it begins, and so knows where the value then stands.
+    // Made when the tween begins, since it starts from the value at that time.
     using Mover = std::function<void(float share)>;
     static Tween Make(Object& object, const void* value, float seconds,
                       std::function<Mover()> begin);

@@ -1,6 +1,6 @@
 #pragma once
 
-// The common names for headers of the game: what most components hold, widgets only declared.
+// The common names for headers of the game: what most components hold. Widgets are only declared.
 #include "engine/Geometry.h"
 #include "engine/Ref.h"
 #include "engine/Task.h"

@@ -10,7 +10,8 @@ namespace Kwy {
 
 namespace {
 
-// What is no finite number would spread over the whole screen: the old value stays.
+// A value that is infinite or NaN would spread over the whole screen, so it is refused and the old
+// one stays.
 bool IsFine(const Object& object, const char* what, bool finite) {
     if (!finite)
         Log::Error(object.name + " - was given a " + what + " that is no finite number");
@@ -131,7 +132,7 @@ Component& Object::Attach(std::unique_ptr<Component> made) {
         canvas = own;
     if (component.HasHooks())
         App::Current().components.push_back(&component);
-    // While a tree is being built its hooks wait until all of it is wired.
+    // The hooks of a tree run only once all of it is built and wired.
     if (IsActive() && !App::Current().IsBeingBuilt(*this)) {
         component.Create();
         component.Enter();
@@ -168,8 +169,8 @@ void Object::Collect(std::vector<Ref<Component>>& found) {
         child->Collect(found);
 }
 
-// All of it is created before any of it is enabled, in file order. A hook may switch things off or
-// destroy them, so each is looked at again.
+// In file order, all components are created before the first is enabled. A hook may switch off or
+// destroy others, so each is checked again.
 void Object::Activate() {
     std::vector<Ref<Component>> found;
     Collect(found);
@@ -190,7 +191,7 @@ void Object::Deactivate() {
             self(self, *child);
     };
     visit(visit, *this);
-    // A hook may switch a part of it on again, whose components then go on.
+    // A hook may switch a part on again: the components there stay active.
     for (const auto& component : found)
         if (component && !component->object->IsActive())
             component->Leave();
@@ -208,15 +209,15 @@ void Object::DestroyNow() {
         return;
     ASSERT(parent, "the root of a scene goes with its scene");
     const bool wasActive = IsActive();
-    destroyed = true; // before the hooks, which may ask for the same again
+    destroyed = true; // set before the hooks, which may destroy it again
     if (wasActive)
         Deactivate();
     EndLives();
     App::Current().graveyard.push_back(Release());
 }
 
-// May come a second time, from a hook of its own or for what hooks have added: each component ends
-// once.
+// May be called again by a hook, or for components that hooks have added. So each component is
+// ended only once.
 void Object::EndLives() {
     destroyed = true;
     for (std::size_t i = 0; i < components.size(); ++i) {
@@ -358,7 +359,7 @@ Rect Object::AreaNow() const {
     return AreaIn(parent && space == Space::PARENT ? parent->AreaNow() : Rect{});
 }
 
-// Between the anchors, by the pivot, in the parent's space.
+// The point between the anchors that belongs to the pivot, in the parent's space.
 Vector2 Object::AnchorPoint(const Rect& above) const {
     if (above == Rect{}) // in the world, where nothing has a size
         return parent ? parent->contentShift : Vector2{};

@@ -16,7 +16,8 @@ class Scene;
 
 // Where an object stands in its parent. The anchors are two points of the parent, in shares of its
 // size; where they coincide `size` is the whole size, where they stand apart it is added to their
-// distance. `position` leads from the anchors (between them, by the pivot) to the pivot.
+// distance. `position` is the way from the anchors (from the point between them that belongs to the
+// pivot) to the pivot.
 struct Place {
     Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};
     Vector2 pivot{0.5f, 0.5f};
@@ -27,14 +28,14 @@ struct Place {
     float depth = 0;     // stored, never drawn
 };
 
-// A node of a scene. It owns its children and its components; everybody else holds a Ref. Objects
-// below a <World> element live in world units, all others on a canvas.
+// A node of a scene. It owns its children and its components; all others hold a Ref. Objects below
+// a <World> element live in world units, all others on a canvas.
 class Object final : public Tracked {
 public:
     ~Object();
 
     std::string name; // may change at any time
-    std::string id;   // by which scene files and code find it; its first name
+    std::string id;   // scene files and code find it by this; its first name
 
     // The tree. The last child is drawn last, on top, and is hit first.
     Object* Parent() const { return parent; }
@@ -46,8 +47,8 @@ public:
     void MoveToFront() { SetIndex(1 << 30); }
     void MoveToBack() { SetIndex(0); }
 
-    // Switches. Both take effect at once for everything below; the state that already holds costs
-    // nothing.
+    // Switches. Both take effect at once for everything below; setting the present state again
+    // costs nothing.
     bool IsSwitchedOn() const { return switchedOn; }
     bool IsActive() const; // with all its parents
     void SetActive(bool active);
@@ -122,14 +123,14 @@ public:
     void Settle() const;  // the same from the top of the scene down to here; see SettledPlaces
     // On screen: lower left, upper left, upper right, lower right.
     std::array<Vector2, 4> Corners() const;
-    std::optional<Vector2> FromScreen(Vector2 pixels) const; // none where the object is flat
+    std::optional<Vector2> FromScreen(Vector2 pixels) const; // none if its scale is 0
 
-    // The same for walks from the top, which know the area of the parent.
+    // The same, faster, for callers that know the area of the parent.
     Rect AreaIn(const Rect& above) const;
     Transform ToParentIn(const Rect& above) const;
 
-    // Below an object with a space of its own nothing depends on the objects above it: the whole
-    // picture with so many pixels to a unit, or the world.
+    // Where an object and all below it are placed: in the parent, in the whole picture with so many
+    // pixels to a unit, or in the world.
     enum class Space { PARENT, PICTURE, WORLD };
     void SetSpace(Space space, float pixelsPerUnit = 0); // 0: 1536 units from bottom to top
     Space OwnSpace() const { return space; }

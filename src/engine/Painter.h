@@ -29,7 +29,7 @@ public:
     // "portraits-gfx/portrait_12". None, with one logged error, for an unknown name.
     static PicturePtr Named(std::string_view name);
     static bool Exists(std::string_view name);
-    // Bytes from outside: none for what is no picture or too large (8 MB, 4096 pixels a side).
+    // Bytes from outside: none if it is no picture or too large (8 MB, 4096 pixels a side).
     static PicturePtr Decode(std::string_view bytes);
     static PicturePtr FromPixels(int width, int height, std::span<const std::uint32_t> rgba);
     // A part of it, measured from the lower left.
@@ -109,7 +109,7 @@ struct Vertex {
     Vector2 from; // in the picture, from its lower left, in its units
 };
 
-// Draws one frame. Spaces are turned into pixels by the transform given with each piece; opacity is
+// Draws one frame. The transform given with each piece turns its own units into pixels; opacity is
 // part of the colours. The silent painter draws nothing, but texts and pictures have their real
 // sizes.
 class Painter {
@@ -118,7 +118,7 @@ public:
 
     virtual void Begin(Vector2 pictureSize, Color ground) = 0;
     virtual void End() = 0;
-    // A new scene's frames are shown only whole: until then the last one stays on the screen.
+    // The last frame stays on the screen until the new scene can be shown complete.
     virtual void BeginScene() {}
 
     virtual void DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
@@ -129,12 +129,13 @@ public:
     // Three corners each; without a picture plain colours.
     virtual void DrawTriangles(std::span<const Vertex> corners, const Picture* picture,
                                const Transform& toScreen) = 0;
-    // A welded line through the points; the colours run across its width.
+    // A line through the points, without gaps at the corners; the colours run across its width.
     virtual void DrawLine(std::span<const Vector2> points, float width,
                           std::span<const Color> across, const Transform& toScreen) = 0;
     void DrawRectangle(const Rect& area, const Color& color, const Transform& toScreen);
 
-    // What is drawn in between fades as one: nothing in it shines through what lies over it.
+    // What is drawn in between fades like one picture: the lower parts do not shine through the
+    // upper ones.
     virtual void BeginGroup(float opacity) {}
     virtual void EndGroup() {}
 

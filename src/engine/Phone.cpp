@@ -73,8 +73,7 @@ SoundPtr Sound::Named(std::string_view name) {
 
 namespace {
 
-// Holds events back until it is started; what happens to them then is up to the place that takes
-// them.
+// Holds events back until it is started, then passes them on.
 class HeldAnalytics : public Analytics {
 public:
     explicit HeldAnalytics(std::shared_ptr<std::vector<std::string>> record)

@@ -63,8 +63,9 @@ public:
     virtual bool Remove(std::string_view name) = 0;
 };
 
-// Saved records under any key. What a frame writes is kept together or not at all, a moment later;
-// reads see it at once. What the disk refuses stays in memory and goes with the next writes.
+// Saved records under any key. All changes of one frame reach the disk together, a moment later;
+// reads see them at once. If the disk refuses them, they stay in memory and are written with the
+// next ones.
 class SaveStore {
 public:
     virtual ~SaveStore() = default;
@@ -78,7 +79,7 @@ public:
     enum class Fate { WAITS, KEPT, REFUSED };
     virtual std::uint64_t Frame() = 0;
     virtual Fate FateOf(std::uint64_t frame) = 0;
-    virtual void RunFrame() = 0; // the frame's writes are on their way from here on
+    virtual void RunFrame() = 0; // hands the frame's changes to the disk
     virtual void Finish() = 0;   // before a pause and at the end: waits for the disk
 };
 
@@ -126,7 +127,7 @@ public:
     // `read` gives a WAV or OGG file, on any thread; anything else is logged and stays silent.
     virtual SoundPtr Load(const std::string& name, std::function<std::string()> read) = 0;
     virtual std::shared_ptr<SoundPlayer> MakePlayer() = 0;
-    virtual void RunFrame() {} // what players were told since the last frame is heard from now on
+    virtual void RunFrame() {} // applies what players were told since the last frame
 };
 
 struct Reminder {
@@ -147,7 +148,7 @@ public:
     virtual void ClearShown() = 0;
 };
 
-// The platform's store. A paid purchase is reported at each start until it is confirmed.
+// The platform's store. At each start it reports paid purchases that are not confirmed yet.
 struct StoreProduct {
     std::string id;
     bool consumable = true;
@@ -192,7 +193,7 @@ public:
 };
 
 // Events are held back until the service is started, then sent in order, or dropped when submission
-// is off: nobody is measured before being asked.
+// is off: no player is measured before he has agreed.
 class Analytics {
 public:
     virtual ~Analytics() = default;
@@ -290,7 +291,7 @@ struct Phone {
     std::shared_ptr<Kwy::GameServices> gameServices;
     std::shared_ptr<Kwy::AppleSignIn> appleSignIn;
 
-    // Answers come through here: the call runs at the start of the next frame.
+    // For answers of services: the call runs at the start of the next frame.
     void Later(std::function<void()> answer) { answers.push_back(std::move(answer)); }
     // Once a frame, before anything of the game runs.
     void RunFrame();
@@ -308,14 +309,14 @@ struct SilentPhone : Phone {
     void Note(const std::string& call) { record->push_back(call); }
     std::shared_ptr<std::vector<std::string>> record;
 
-    // What the device says.
+    // What this phone pretends to be.
     struct Facts {
         float dotsPerInch = 0;
         int memoryMegabytes = 4096;
         std::string language = "English", region;
         std::optional<std::int64_t> freeBytes = std::int64_t(10) << 30;
         bool diskIsFull = false; // saves are refused
-        // Who the player is for the social network. Without a user he cancels each login.
+        // The player's account in the social network. If there is none, each login is cancelled.
         std::string networkUser, networkToken;
         bool isInNetwork = false;
         // The same for Sign in with Apple, which a phone without a user does not know.
@@ -330,8 +331,8 @@ struct SilentPhone : Phone {
 };
 
 // The services of this machine, with everything that is kept in the folders that the XDG variables
-// name. The store, the social network and Sign in with Apple are missing: they come with the
-// backend that believes them. The window, if there is one, must outlive it.
+// name. The store, the social network and Sign in with Apple are missing: they come with the local
+// backend, which accepts their receipts and logins. The window, if there is one, must outlive it.
 class Window;
 std::shared_ptr<Phone> MakeLocalPhone(Window* window = nullptr);
 

@@ -13,7 +13,7 @@
 
 namespace Kwy {
 
-// Whether something is still there, shared with all who hold a reference to it. Main thread only.
+// Whether an object still exists, shared by all references to it. Main thread only.
 class LifeMark {
 public:
     LifeMark() = default; // of nothing: never alive
@@ -127,8 +127,8 @@ private:
     T* target = nullptr;
 };
 
-// What somebody wants to be called with: made by Bind, silent once its owner is gone. Copies of one
-// callback are equal, two Binds never are. The function may leave out the arguments.
+// A function to be called later. It is made by Bind, and does nothing once its owner is gone.
+// Copies of one callback are equal, two Binds never are. The function may leave out the arguments.
 template <typename Signature = void()>
 class Callback;
 
@@ -158,7 +158,7 @@ public:
     explicit operator bool() const { return body && body->owner.IsAlive(); }
     bool operator==(const Callback& other) const { return body == other.body; }
 
-    // The same call with other arguments, made from the new ones by this function.
+    // A callback with other arguments, from which `convert` makes those of this one.
     template <typename Function>
     auto Then(Function convert) const {
         return Bound{
@@ -166,7 +166,7 @@ public:
             [call = *this, convert](auto... values) { call(convert(std::move(values)...)); },
             body ? body->name : &typeid(void)};
     }
-    // Logs what it throws, for callers who have more to do.
+    // Logs an exception instead of passing it on, for callers that must go on.
     void CallGuarded(Arguments... arguments) const {
         try {
             (*this)(std::forward<Arguments>(arguments)...);
@@ -186,15 +186,15 @@ private:
 
 using ErrorCallback = Callback<void(ErrorPtr)>;
 
-// A list of callbacks. Raising runs the list as it stood at the start; one that throws is logged,
-// and the others hear all the same.
+// A list of callbacks. Raising calls those that were in the list at the start. An exception is
+// logged, and the others are still called.
 template <typename... Arguments>
 class Event {
 public:
     using Listener = Callback<void(Arguments...)>;
 
     void Add(Listener listener) { listeners.push_back(std::move(listener)); }
-    // One that was added twice stays once.
+    // Removes it once, if it was added twice.
     void Remove(const Listener& listener) {
         const auto last = std::find(listeners.rbegin(), listeners.rend(), listener);
         if (last != listeners.rend())

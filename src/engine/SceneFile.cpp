@@ -55,7 +55,7 @@ std::string FillIn(const std::string& text, const XmlElement& use, std::set<std:
 void FillInAll(XmlElement& piece, const XmlElement& use, std::set<std::string>& asked) {
     for (auto& [name, value] : piece.attributes)
         value = FillIn(value, use, asked);
-    // What stays empty is as if it were not written.
+    // An attribute that stays empty counts as absent.
     std::erase_if(piece.attributes, [](const auto& attribute) { return attribute.second.empty(); });
     for (XmlElement& child : piece.children)
         FillInAll(child, use, asked);
@@ -474,7 +474,7 @@ void SceneBuilder::WireAll() {
     for (const Work::Made& made : work->made) {
         Wiring wiring(*this, *made.component, *made.element);
         App::Guard("Wire", *made.component, [&] { made.component->Wire(wiring); });
-        // What has a size of its own, such as a picture, takes it where the file gives none.
+        // If the file gives no size, a widget takes its own, such as that of its picture.
         const Place& place = made.component->object->GetPlace();
         if (Widget* widget = made.component->AsWidget(); widget && made.sizeIsOpen) {
             const Vector2 wish = widget->NaturalSize();

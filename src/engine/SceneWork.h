@@ -12,7 +12,7 @@ namespace Kwy {
 
 class Component;
 
-// One tree on its way from file to scene; shared by the two sources that build it.
+// A tree that is being built from a scene file. The two source files that do it share this.
 struct SceneBuilder::Work {
     explicit Work(App& app) : app(app) {}
 
@@ -25,7 +25,7 @@ struct SceneBuilder::Work {
     void ReadObject(const SceneElement& element, Object& object);
     void AddComponent(const SceneElement& element, Object& object, const std::string& name);
     void Mistake(const SceneElement& element, std::string_view field, const std::string& sentence);
-    // Notes that somebody reads this attribute; only a check wants to know.
+    // Notes that this attribute is used. Only a check needs that, to find those that are not.
     void Use(const SceneElement& element, std::string_view name) {
         if (mistakes)
             used.insert({&element, std::string(name)});

@@ -136,7 +136,7 @@ void ScrollView::OnEndDrag(const Touch&) {
     returning = true;
 }
 
-// The finger's end is not heard while it is switched off.
+// While it is switched off it is not told when a drag ends, so it forgets the drag.
 void ScrollView::OnDisable() {
     dragging = returning = false;
     velocity = dragged = {};

@@ -30,7 +30,7 @@ Rect Around(const Transform& toScreen, const Rect& area) {
     return {left, low, right - left, high - low};
 }
 
-// How far beside its box a target is tapped; infinitely where that is out of reach.
+// How far from a target's box the tap is; infinite if that is too far to count.
 float WayBeside(const Rect& box, Vector2 pixels, float leastSize) {
     const Vector2 way = pixels - box.Middle();
     const auto outside = [leastSize](float away, float size) {
@@ -40,8 +40,8 @@ float WayBeside(const Rect& box, Vector2 pixels, float leastSize) {
         .Length();
 }
 
-// What takes a tap on this object. Lists only want drags, and what fills nearly all of the picture
-// is for taps beside anything else.
+// The object that takes a tap on this one. Lists take only drags. An object that fills nearly the
+// whole picture is there for taps that hit nothing else, so it does not count either.
 Object* TapTaker(Object* object, Vector2 picture) {
     while (object && !object->Get<TouchTarget>())
         object = object->Parent();
@@ -51,8 +51,8 @@ Object* TapTaker(Object* object, Vector2 picture) {
     return std::min(share.x, share.y) < 0.9f ? object : nullptr;
 }
 
-// A button that is switched off shows a dark picture: what was ink or white on its bright one is
-// mist there.
+// A disabled button has a dark picture. Texts and icons in ink or white are drawn on it in the
+// colour "mist", so that they can be seen.
 class Mist {
 public:
     explicit Mist(Widget& widget) {
@@ -105,13 +105,13 @@ void Stage::Walk(const Object& object, const Above& above) {
         object.Arrange();
     const float opacity =
         object.ignoresOpacityAbove ? object.opacity : above.opacity * object.opacity;
-    // What is about to fade in can have its pictures by then.
+    // What is still invisible may be about to fade in. A new scene waits for its pictures, too.
     if (opacity <= 0 && !*waitsForWhole)
         return;
     const Transform toScreen = object.space == Object::Space::PARENT
                                    ? above.toScreen * object.ToParentIn(above.area)
                                    : object.ToScreen();
-    // Thousands of objects in a race are nothing but one sprite.
+    // A shortcut for objects that are only a sprite: a race has thousands of them.
     if (object.children.empty() && object.components.size() == 1)
         if (WorldWidget* sprite = object.components.front()->AsWorldWidget()) {
             if (sprite->visible && sprite->IsEnabled())
@@ -210,7 +210,7 @@ void Stage::DrawWorld(Painter& painter, const Camera& camera) const {
 }
 
 Object* Stage::At(Vector2 pixels, const Object* except) const {
-    // A finger on the very edge of the picture, or on a bar beside it, means what lies there.
+    // A touch on the very edge of the picture, or on a bar beside it, counts as one just inside.
     const Vector2 size = app.PictureSize();
     pixels.x = std::max(0.5f, std::min(pixels.x, size.x - 0.5f));
     pixels.y = std::max(0.5f, std::min(pixels.y, size.y - 0.5f));
@@ -239,12 +239,12 @@ Object* Stage::TappedAt(Vector2 pixels) const {
             (item->clipped && !item->clip.Contains(pixels)))
             continue;
         Object* const object = item->widget->object;
-        if (object == hit) // which covers all others
+        if (object == hit) // it covers all below
             break;
         Rect box = Around(item->toScreen, item->area);
         if (item->clipped)
             box = box.Shared(item->clip);
-        if (box.width <= 0 || box.height <= 0) // nobody sees it
+        if (box.width <= 0 || box.height <= 0) // it cannot be seen
             continue;
         const float way = WayBeside(box, pixels, LEAST_TARGET * app.PixelsPerUnit());
         Object* const taker = way < least ? TapTaker(object, app.PictureSize()) : nullptr;

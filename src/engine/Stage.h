@@ -14,7 +14,7 @@ class Widget;
 class WorldWidget;
 
 // Everything that can be seen, in the order in which it is drawn: first the world, then the
-// canvases. One walk through the scenes finds it afresh each time; only the memory is used again.
+// canvases. Each Look walks through the scenes again and only reuses the memory.
 class Stage {
 public:
     explicit Stage(App& app) : app(app) {}

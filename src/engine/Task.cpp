@@ -35,7 +35,7 @@ public:
 
 namespace {
 
-// The task whose coroutine runs right now, so that a wait knows whom it stops.
+// The task whose coroutine runs right now, so that a wait knows which one it stops.
 RunningTask& Running(Task::Handle handle) {
     return *handle.promise().running;
 }
@@ -93,7 +93,7 @@ void RunningTask::End() {
         return;
     wait = {};
     innermost = nullptr;
-    Task ended = std::move(root); // locals may look at this very task while they go
+    Task ended = std::move(root); // destructors of its locals may use this very task
 }
 
 void Task::Awaiter::await_suspend(Handle outer) const {

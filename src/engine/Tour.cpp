@@ -38,7 +38,7 @@ std::vector<RegisteredStep>& Steps() {
     return steps;
 }
 
-// The steps of a file, or of one topic, lead from one to the next.
+// Whether a wanted step needs this one: the steps of a file, or of one topic, build on each other.
 bool LeadsTo(const RegisteredStep& step, const std::string& word) {
     const RegisteredStep* end = Steps().data() + Steps().size();
     return std::any_of(&step, end, [&](const RegisteredStep& later) {
@@ -76,7 +76,8 @@ std::vector<std::string> Tour::Parts(const std::string& word) {
     return parts;
 }
 
-// The tour's clock runs as fast as it can, but a backend takes its time: both must have passed.
+// The game's clock runs faster than the real one here, but the backend needs real time. So a wait
+// gives up only when the time is over on both clocks.
 Task Tour::Wait(std::function<bool()> until) {
     const double begin = app.RealTime(), measuredBegin = MeasuredSeconds();
     while (!until()) {
@@ -109,7 +110,7 @@ Task Tour::Tap(std::string id) {
             hit = hit->Parent();
         return hit && !IsEchoOfTap(MiddleOf(*object));
     };
-    for (int frames = 0; !isInReach(); ++frames) { // what has just come takes no taps yet
+    for (int frames = 0; !isInReach(); ++frames) { // what has just appeared takes no taps yet
         if (frames == MOST_FRAMES_COVERED)
             throw Error(id + " is covered or lies outside the picture");
         co_await NextFrame();
@@ -119,7 +120,7 @@ Task Tour::Tap(std::string id) {
     const Ref<Button> button = object.Get<Button>();
     app.Input().PointerPressed(at);
     co_await Frames(4);
-    const bool wasTaken = button && !button->IsPressed(); // by what came at this moment
+    const bool wasTaken = button && !button->IsPressed(); // by something that appeared right then
     app.Input().PointerReleased(at);
     co_await Frames(2);
     if (wasTaken)
@@ -147,7 +148,7 @@ std::vector<std::string> Tour::Play(App& app, const std::string& part, const std
     for (const RegisteredStep& step : Steps()) {
         if (step.part != part || !LeadsTo(step, word))
             continue;
-        // The step ends with an error when a wait of its own gave up.
+        // An error, such as a wait that gives up, ends only this step.
         std::string trouble;
         const auto run = [](Tour& t, Step play, std::string& failure) -> Task {
             try {
@@ -160,7 +161,7 @@ std::vector<std::string> Tour::Play(App& app, const std::string& part, const std
         app.Tasks().Start(handle, run(tour, step.step, trouble), nullptr);
         while (handle.IsRunning() && !app.IsQuitting()) {
             app.Frame(FRAME);
-            // Its clock runs as fast as it can, but never ahead of a backend that is asked.
+            // The game's clock runs as fast as it can, but gives the backend time to answer.
             Phone::Current().http->AwaitAnswer(FRAME);
         }
         app.Frame(FRAME);

@@ -31,9 +31,9 @@ public:
     Task Wait(std::function<bool()> until);
     Task Frames(int count);
 
-    // Registers a step; smaller places come first. The steps below 200 are one long walk. From
-    // there on those of a file are a part of their own, which wants a new player: what others have
-    // won would only stand in his way.
+    // Registers a step; smaller places come first. The steps below 200 are one long walk. From 200
+    // on, the steps of each file are a part of their own. It begins with a new player, since what
+    // the other parts have won would get in the way.
     using Step = Task (*)(Tour& tour);
     static bool Add(std::string_view name, int place, Step step, std::string_view file);
 

@@ -422,7 +422,7 @@ void InputField::Press(int key) {
     if (key == Input::ENTER)
         Unfocus();
     else if (key == Input::BACK)
-        *focused = nullptr; // he is not done, he only closes the keyboard
+        *focused = nullptr; // closes only the keyboard: the input is not finished
     else if (key == Input::ERASE && caret > 0)
         Change(without(caret - 1), caret - 1);
     else if (key == Input::REMOVE && caret < length)

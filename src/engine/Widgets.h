@@ -57,7 +57,7 @@ public:
     virtual Vector2 PreferredSize() const { return {}; }
     // The size that it takes where its scene gives none, such as that of a picture.
     virtual Vector2 NaturalSize() const { return {}; }
-    // Whether it covers what lies below it when somebody taps.
+    // Whether it keeps taps from what lies below it.
     virtual bool CatchesTouches() const { return true; }
     Widget* AsWidget() final { return this; }
 
@@ -68,7 +68,7 @@ protected:
                       float opacity) {}
 };
 
-// A surface of its own, drawn in the order of `order`. A scene's root is one already.
+// A layer of widgets; the one with the highest `order` lies on top. A scene's root is one already.
 class Canvas : public Component {
 public:
     bool visible = true;       // switched off it hides and ignores touches; hooks and tasks go on
@@ -131,8 +131,8 @@ private:
     mutable TextLayout layout;
 };
 
-// An image that takes taps. Its picture changes with its state, and what it holds goes down with
-// the press: content is placed in the middle and stands on the raised face by itself.
+// An image that takes taps. Its picture changes with its state, and its content moves down with the
+// press. Place the content in the middle: the button lifts it to its raised face.
 class Button : public Image, public TouchTarget {
 public:
     bool interactable = true;

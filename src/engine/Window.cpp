@@ -37,7 +37,7 @@ constexpr KeyOf KEYS[] = {{SDLK_ESCAPE, Input::BACK},     {SDLK_AC_BACK, Input::
 
 } // namespace
 
-// The window with the renderer that draws into it, which ends first.
+// The window and its renderer, which must be destroyed first.
 struct Window::Screen {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
@@ -52,7 +52,7 @@ struct Window::Screen {
     }
 };
 
-// Not every window manager knows what the window covered before.
+// The window's old place is kept here, since not every window manager does that.
 void Window::Screen::SwitchWhole() {
     if (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) {
         SDL_SetWindowFullscreen(window, 0);
@@ -66,16 +66,18 @@ void Window::Screen::SwitchWhole() {
 }
 
 Window::Window(Options opened) : options(std::move(opened)) {
-    // The game's own batches are as large as they can be; the driver need not gather them again.
+    // The game draws in large batches already, so SDL need not collect them again.
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "0");
     SDL_SetHint(SDL_HINT_RENDER_OPENGL_SHADERS, "0"); // only films need them, and they take 12 MB
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    // Ctrl-C closes a window as its own button does. Where none is shown nobody would hear of it.
+    // Ctrl-C closes a window like its own button. Without a shown window it must end the program at
+    // once, so SDL must not catch it.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, options.showsFrames ? "0" : "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         Fail("there is no screen");
-    // Without a display the library would draw where nobody ever looks, unless it was told to.
+    // Without a display SDL would choose a driver that shows nothing. That is only right if it was
+    // asked for.
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver == "offscreen" || driver == "dummy") && !SDL_getenv("SDL_VIDEODRIVER"))
         throw Error("the window cannot be opened: no display answers");
@@ -113,8 +115,8 @@ void Window::Open() {
     const bool isWhole = options.size == Vector2{};
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE |
                          (isWhole ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // nothing lies behind anything else
-    // Where no window manager makes it fill the screen, its own size does, with the bars.
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // everything is drawn from back to front
+    // The size includes the bars, so that it fills the screen even without a window manager.
     screen->window =
         SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                          int(picture.width), int(picture.height + 2 * picture.y), flags);
@@ -156,17 +158,19 @@ void Window::Run(App& app) {
     }
 }
 
-// What happened is asked for at the very end, so the next frame answers to it without delay, and
-// the card draws meanwhile.
+// Input is read at the very end, so that the next frame can react to it without delay. The graphics
+// card draws meanwhile.
 void Window::Frame(App& app, double seconds) {
     const double begin = MeasuredSeconds();
-    // A game that asks for more frames than anybody sees is waiting for answers, not for pictures.
+    // A game that asks for more frames than the screen can show is waiting for answers, so few of
+    // them are drawn.
     const bool isShown = frameSeconds >= SCREEN_SECONDS || begin - lastShown >= LONGEST_SHOWN;
     if (isShown)
         lastShown = begin;
     painter->SetShowsFrames(options.showsFrames && isShown);
     app.Frame(seconds);
-    // Screens that do not wait by themselves would let the game run hot.
+    // Not every driver waits for the screen. Without this pause the game would use all of the
+    // processor.
     const double rest = frameSeconds - (MeasuredSeconds() - begin);
     if (options.waitsForScreen && rest > 0.001)
         SDL_Delay(Uint32(rest * 1000));

@@ -11,8 +11,8 @@ class App;
 class Painter;
 class SdlPainter;
 
-// The game's window: shows its frames, and tells it about the mouse, the keyboard and whether
-// anybody looks. It outlives the App that draws into it.
+// The game's window: shows its frames, and tells it about the mouse, the keyboard and whether the
+// window can be seen. It outlives the App that draws into it.
 class Window {
 public:
     struct Options {

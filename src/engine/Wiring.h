@@ -99,7 +99,7 @@ public:
         });
     }
 
-    // The plain text of an attribute, for what reads it in its own way.
+    // The plain text of an attribute, for components that read it in their own way.
     std::optional<std::string> Attribute(std::string_view name);
     // Reports what only the component can know to be wrong with its settings.
     void Mistake(std::string_view field, const std::string& sentence);

@@ -16,9 +16,9 @@ static int Cores() {
     return sched_getaffinity(0, sizeof(own), &own) == 0 ? CPU_COUNT(&own) : 1;
 }
 
-// Zero means this thread, not the whole program. A thread that shares the frames' only core works
-// while they wait for the screen: a lower priority alone would still take some milliseconds at
-// once.
+// Zero means this thread, not the whole program. If there is only one core, the thread may work
+// only while the frames wait for the screen: with just a lower priority it would still take some
+// milliseconds at once.
 void GiveWayToFrames() {
     const sched_param none{};
     if (Cores() > 1)
@@ -71,7 +71,7 @@ void Workers::WaitFor(double seconds) {
 }
 
 void Workers::Run() {
-    if (Cores() == 1) // else a busy phone would leave them no time, and pictures would come late
+    if (Cores() == 1) // only then: a busy phone would leave them no time
         GiveWayToFrames();
     std::unique_lock guard(lock);
     std::function<void()> job;

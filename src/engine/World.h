@@ -41,8 +41,8 @@ protected:
     void Wire(Wiring& w) override;
 };
 
-// What can be seen in the world. An object that is moved in steps keeps its place before the last
-// one and is drawn between the two; code always reads the last place.
+// What can be seen in the world. An object that moves in steps is drawn between its last two
+// places; code always reads the latest one.
 class WorldWidget : public Component {
 public:
     WorldLayer layer = WorldLayer::WORLD;
@@ -51,7 +51,7 @@ public:
 
     WorldWidget* AsWorldWidget() final { return this; }
     bool IsInView() const;
-    // Before each step of what moves it: the place that the next frames start from.
+    // Called before each step: keeps the present place, from which the next frames lead on.
     void KeepPlace();
     // The share of the next step that has passed, for all that moves in steps.
     static void SetStepShare(float share);

@@ -255,8 +255,8 @@ void AccountFlowManager::AskWhichTeamStays(const Attachment& attachment,
     question->Open(progress.local, progress.remote);
 }
 
-// The guest's login leads to the team that he has left behind. Nobody shall land there because the
-// network is away one day.
+// The guest's login leads to the team that the player has given up. He would get that team again
+// whenever the network is away, so the login is deleted.
 static void ForgetGuest() {
     SecureStoreEmailPasswordCredentialSource(Registry::ApplicationId()).Reset();
 }

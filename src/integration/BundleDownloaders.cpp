@@ -145,7 +145,7 @@ void OrbituneAllBundleDownloader::RunDownloadingProcess(Callback<> success, Erro
     Begin(GetAllAssetBundles());
 }
 
-// They are brought one after the other, like any list of files.
+// They are downloaded one after the other, like any list of files.
 Task OrbituneAllBundleDownloader::GetAllAssetBundles() {
     const auto criteria = std::make_shared<ResourceCriteria>();
     criteria->Searches.SetPropertySearch("Platform", Utility::GetPlatformName());

@@ -9,7 +9,7 @@ namespace Kwy::ResourcesManagement::Loading {
 
 class OrbituneBundleBaseLoader;
 
-// Brings and opens the manifest of this platform's bundles. All other bundles wait for it.
+// Downloads and opens the manifest of this platform's bundles. All other bundles wait for it.
 class OrbitunePlatformManifestDownloader : public OrbituneFileDownloader {
 protected:
     void OnCreate() override;
@@ -17,7 +17,7 @@ protected:
     Task PostDownloading() override;
 };
 
-// Brings bundles by their names, together with everything that they need.
+// Downloads bundles by their names, together with everything that they need.
 class OrbituneBundleDownloader : public OrbituneFileDownloader {
 public:
     void RunDownloadingProcess(Callback<> success = {}, ErrorCallback failure = {},
@@ -42,11 +42,11 @@ protected:
 
 private:
     Ref<OrbituneBundleBaseLoader> Loader; // goes on once all are there
-    float retryTimer = -1; // seconds of patience with a first file that does not move
+    float retryTimer = -1; // seconds until a first file without progress is tried again
     bool backFromPause = false, autoDestroy = false;
 };
 
-// Brings every bundle that the backend has for this platform.
+// Downloads every bundle that the backend has for this platform.
 class OrbituneAllBundleDownloader : public OrbituneBundleDownloader {
 public:
     void RunDownloadingProcess(Callback<> success = {}, ErrorCallback failure = {},

@@ -67,7 +67,8 @@ bool OrbituneBundleAssetLoader::Load() {
     return true;
 }
 
-// Into the scene that is shown: the loader goes soon, or stays for longer than that.
+// Puts it into the scene that is shown, not into that of the loader, which may be gone soon or
+// survive the change of scenes.
 static bool MakeInScene(const std::string& name) {
     const App& app = App::Current();
     Scene* const scene = app.FindScene(app.ActiveScene());

@@ -17,7 +17,7 @@ namespace Kwy::ResourcesManagement::Loading {
 // usually removes itself.
 class OrbituneBundleBaseLoader : public Component {
 public:
-    // Nothing happens, and nobody is called, before the platform's manifest is there.
+    // Does nothing, and never calls back, if the platform's manifest is not there yet.
     virtual void StartLoading(Callback<> success = {});
     void SetAutoDestroy(bool on) { autoDestroy = on; }
 
@@ -95,7 +95,7 @@ protected:
 };
 
 // Takes bundles from the application's own folder, past the cache, and says in the log how long
-// that took. Each does its work once and goes.
+// that took. Each does its work once and removes itself.
 class LoadBase : public Component {
 public:
     void StartDownload();

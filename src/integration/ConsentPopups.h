@@ -8,7 +8,7 @@
 // The questions that decide which services learn something about the player.
 namespace Kwy {
 
-// Whether the table of texts has more than a sign there. Buttons to a page hide where it has not.
+// Whether this text has more than one character. If an address has not, its button is hidden.
 bool IsSet(const char* textId);
 inline constexpr const char* TERMS_LINK = "ID_TERMS_OF_SERVICE_LINK";
 
@@ -28,7 +28,7 @@ private:
     Ref<Object> termsButton;
 };
 
-// The one of the first start: all of them or none.
+// The question at the first start: it allows all services or none.
 class GDPRPopup : public TermsPopup {
 public:
     static constexpr const char* FILE = "GDPRPopupModal";

@@ -27,7 +27,8 @@ std::string WithVersion(const std::string& text) {
                        Globals::ASSET_VERSION);
 }
 
-// For those who help the player later: the log, the statistics, and the player's own record.
+// Notes an error in the log, the statistics and the player's own record, for those who help him
+// later.
 void Report(Analytics::Severity severity, const std::string& text, const std::string& serverLog) {
     Log::Error(text);
     Phone::Current().analytics->Error(severity, text);
@@ -49,7 +50,7 @@ void OrbituneManager::HandleErrors(const ErrorPtr& exception, const ErrorCallbac
     if (!IsA<UndefinedObjectException>(exception) && !IsA<ServerIsBusyException>(exception) &&
         !IsA<NotQualifiedException>(exception))
         ShowWaitingPopup(false);
-    // These two the feature settles with the player by itself.
+    // The feature itself tells the player about these two.
     if (!IsA<UndefinedObjectException>(exception) && !IsA<InvalidOperationException>(exception)) {
         Announce(exception);
         CheckMaintenanceAtTimes();
@@ -112,7 +113,7 @@ void OrbituneManager::SetNoInternetDetected(bool isInternetUnvailable) {
         OnInternetConnectionRestored();
 }
 
-// Errors may be the first sign of a break, but not each of them is worth a question.
+// Errors may be the first sign of maintenance, but not each of them needs a check.
 void OrbituneManager::CheckMaintenanceAtTimes() {
     const int before = errorCount;
     errorCount = (errorCount + 1) % ERRORS_A_MAINTENANCE_CHECK;

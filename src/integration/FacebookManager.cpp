@@ -31,7 +31,7 @@ bool HasConsent() {
     return consent && consent->IsAccepted(GDPRDependantServices::FACEBOOK);
 }
 
-// The first time at once, then ever later.
+// The pause before a try: none at first, then longer each time.
 class Pause {
 public:
     Wait Next() {
@@ -67,7 +67,7 @@ Task Download(std::string address, std::string& bytes) {
     bytes = request->IsSuccessful() ? request->Result() : "";
 }
 
-// Ids of other players are texts that they have made themselves.
+// Other players may have put any text into their ids.
 bool IsUserId(std::string_view id) {
     return !id.empty() && id != "." && id != ".." &&
            std::ranges::all_of(id, [](unsigned char letter) {

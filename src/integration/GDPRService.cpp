@@ -85,7 +85,7 @@ void GDPRService::Set(GDPRDependantServices service, bool isAccepted) {
     Saved().Save();
     try {
         Tell(service, isAccepted);
-    } catch (const std::exception& error) { // the answer stands, whatever the service makes of it
+    } catch (const std::exception& error) { // the answer is kept even if the service fails
         Log::Error(std::string("GDPRService::Set - ") + NameOf(service) + ": " + error.what());
     }
 }

@@ -36,9 +36,9 @@ Task LoginFlow::Login() {
     co_await CreateSession();
     if (!loginError)
         ForgetGuestOfAnotherTeam();
-    // A merge that was cut off elsewhere, or a farewell to the network on another phone, leaves an
-    // identity without an account. The phone still has the guest's, or gets a new one: nothing else
-    // would ever let him in.
+    // An identity may have no account: a merge was interrupted, or the player has disconnected it
+    // on another phone. Then he logs in as this phone's guest, or as a new one. Nothing else would
+    // ever let him in.
     if (IsA<UndefinedObjectException>(loginError)) {
         social->Reset();
         loginError = nullptr;
@@ -54,8 +54,8 @@ Task LoginFlow::LoginAsGuest() {
             parts.sessionProvider->Session()->AccountId.value_or(""));
 }
 
-// On another phone he has chosen another team. As this one's guest he would land in the team that
-// he has left, whenever the network is away.
+// The player has chosen another team on another phone. This phone's guest login must go: it leads
+// to the team that he has left, and would be used whenever the network is away.
 void LoginFlow::ForgetGuestOfAnotherTeam() {
     IEmailPasswordCredentialSource& guest = *parts.guestAccountCredentialsSource;
     const std::string own = guest.Account();

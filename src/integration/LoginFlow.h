@@ -39,7 +39,7 @@ public:
     virtual GuestCredentials Load() = 0; // none unless both parts are there
     virtual void Save(const EmailPasswordLoginData& credentials) = 0;
     virtual void Reset() = 0;
-    // The account that they open, once they have done so; "" also where nobody keeps it.
+    // The account that the credentials lead to, once they were used; "" if it was not stored.
     virtual std::string Account() { return ""; }
     virtual void NoteAccount(const std::string&) {}
 };

@@ -14,8 +14,8 @@
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 
-// Breaks: those of the backend as a whole, and those of this game, which also tell the oldest
-// version that may still play.
+// Maintenance of the backend as a whole, and of this game. The latter also tells the oldest version
+// that may still play.
 namespace Kwy {
 
 using namespace Larkvane::Orbitune;
@@ -102,7 +102,7 @@ OrbituneManager::GameMaintenance OrbituneManager::ReadGameMaintenance(const Valu
     found.isOngoing = GameMaintenanceStartDate < now && now < GameMaintenanceEndDate;
     if (found.isOngoing)
         return found;
-    // One has ended since the game last looked: what it holds may be out of date.
+    // Maintenance has ended since the last check, so the game's data may be out of date.
     Preferences& preferences = *Phone::Current().preferences;
     const bool isNew =
         GameMaintenanceEndDate < now && preferences.Text(ACKNOWLEDGED_END_KEY) != end;

@@ -6,7 +6,7 @@ namespace Kwy::ResourcesManagement {
 
 namespace {
 
-// Registers the templates of its own file when that is made, and goes.
+// Registers the templates of its own file when that is built, and removes itself.
 class AssetBundleTemplates : public Component {
 protected:
     void Wire(Wiring& w) override {

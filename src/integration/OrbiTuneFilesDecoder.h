@@ -6,8 +6,8 @@
 
 namespace Kwy::ResourcesManagement::Loading {
 
-// Turns downloaded bytes into text. Nobody says how they are encoded, so a mark at their beginning
-// tells it, the shape of the first bytes, or a declaration inside the text.
+// Turns downloaded bytes into text. Their encoding is not given. It is found by a mark at their
+// beginning, by the pattern of the first bytes, or by a declaration inside the text.
 class OrbiTuneFilesDecoder {
 public:
     static std::string ContentToText(std::string_view bytes);

@@ -34,7 +34,7 @@ constexpr int MOST_TRIES = 3; // for a file that does not arrive whole
 
 // --- One file
 
-// Files of the start-up pack are named as seen from the backend.
+// The start-up pack gives the addresses of files relative to the backend.
 static RequestPtr<std::string> PrepareDownload(const std::string& path) {
     return Registry::ExternalDownloadRequestFactory().PrepareDownloadBinaryRequest(
         WebAddress::Parse(Registry::PlatformURL()).Resolve(path).Text());

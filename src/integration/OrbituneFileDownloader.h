@@ -24,7 +24,7 @@ public:
 
 namespace ResourcesManagement::Loading {
 
-// A cached file is gone. The loading has started over already, so nobody needs to hear of it.
+// A cached file is gone. The loading has started over already, so this need not be reported.
 struct LostFileError : Error {
     using Error::Error;
 };
@@ -49,8 +49,8 @@ struct FileHandlerWithLocalContent : Larkvane::Orbitune::Entities::FileHandler {
     Larkvane::Orbitune::RequestPtr<std::string> downloadRequest;
 };
 
-// Brings a list of files into the cache, one after the other, and asks the backend only for those
-// whose copy is old. Derived classes decide what becomes of the files.
+// Downloads a list of files into the cache, one after the other, and asks the backend only for
+// those whose copy is old. Derived classes decide what becomes of the files.
 class OrbituneFileDownloader : public IOrbituneDownloader {
 public:
     using StartCallback = Callback<void(Ref<IOrbituneDownloader>)>;

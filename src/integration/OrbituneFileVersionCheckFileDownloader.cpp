@@ -31,7 +31,8 @@ struct Pack {
     ErrorPtr error;
 };
 
-// Beside the content that is built into the game. Unpacking takes longer than a frame.
+// Reads a pack that lies beside the built-in content, on another thread, since unpacking takes
+// longer than a frame.
 Task ReadPack(std::string name, std::shared_ptr<Pack> pack) {
     co_await OnAnotherThread([path = BuiltIn::Folder() + "/../first-start/" + name + ".zip", pack] {
         try {
@@ -46,8 +47,8 @@ Task ReadPack(std::string name, std::shared_ptr<Pack> pack) {
     });
 }
 
-// Called before the files change that this version stands for: a player who breaks off then, and
-// goes back to an older game, has files of both.
+// Called before any file of this version is changed. A player may quit then and go back to an older
+// game: his files are of both versions, so neither may count as known.
 void Forget(const char* version) {
     Phone::Current().preferences->Delete(version);
     Phone::Current().preferences->Save();
@@ -149,8 +150,8 @@ Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
                                       "InitialPackFilesError - " + reason);
 }
 
-// Out of the start-up pack, which has been read by now. Where it is missing there is nobody to ask:
-// this comes before any login.
+// Reads the setting from the start-up pack, which is loaded by now. Without the pack it counts as
+// off: the backend cannot be asked before a login.
 void OrbituneFileVersionCheckFileDownloader::ReadAdditionalLogin() {
     const auto pack = *OrbituneManager::ResourcesInitializer;
     const bool isEnabled =

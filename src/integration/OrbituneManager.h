@@ -134,9 +134,9 @@ public:
     void ShowWaitingPopup(bool show);
     bool IsShowingWaitingPopup();
 
-    // Breaks of the backend itself, and of the game, planned or running. GetGameMaintenanceInfo
-    // tells whether there is one, whether this version is too old, and whether one has ended since
-    // the last look, so that the game should load again.
+    // Maintenance of the backend itself, and of the game, planned or running.
+    // GetGameMaintenanceInfo tells whether there is one, whether this version is too old, and
+    // whether one has ended since the last look, so that the game should load again.
     Task GetOrbituneMaintenanceInfo(Callback<void(bool)> callback);
     bool IsOrbituneInMaintenanceState();
     void GetGameMaintenanceInfo(Callback<void(bool, bool, bool)> callback, bool rightAfterLaunch);

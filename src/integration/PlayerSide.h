@@ -16,7 +16,7 @@ void SetStepDone(const std::string& stepName);
 
 // The backend's list that holds the player's records of one type; "" when there is none yet.
 std::string GetRelationId(const std::string& relationTypeName);
-// Pushes the id at once: a list that nobody remembers is lost. One of the callbacks runs.
+// Saves the id at once: without it the list could not be found again. One of the callbacks runs.
 void SetRelationId(const std::string& relationTypeName, const std::string& relationId,
                    Callback<> onSuccess, ErrorCallback onFail);
 

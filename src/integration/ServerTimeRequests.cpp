@@ -6,7 +6,7 @@
 #include "integration/Neighbours.h"
 #include "runtime/ServerTime.h"
 
-// How the clock of game rules hears the backend's time.
+// Asks the backend for the time, and sets the clock of game rules by it.
 namespace Kwy {
 
 using Larkvane::Orbitune::Services::Registry;

@@ -79,8 +79,8 @@ void OrbituneManager::LoadTrainingStaticData(std::string itemNamePrefix,
         Start(LoadItems(std::move(itemNamePrefix), std::move(onSuccess), std::move(onFail)));
 }
 
-// Who trains, and for what. The same order keeps its id until the backend has answered: a tap after
-// a lost answer asks again for what may have been paid already, and pays nothing more.
+// The ids of orders without an answer, by item and rider. If the answer was lost, the next tap
+// sends the same id again, so the player never pays twice.
 static const PerRun<std::map<std::string, std::string>> openOrders;
 
 // The end of a session and a cancelled request say nothing about the order, nor does a 404: an

@@ -43,7 +43,7 @@ void SetPassword(Call& call, const std::string& account, const std::string& pass
         {HashPassword(password, salt, call.passwordRounds), salt, call.passwordRounds, account});
 }
 
-// One answer for every wrong login: nobody learns which accounts exist.
+// Every wrong login gets the same answer, so that it does not show which accounts exist.
 [[noreturn]] void RefuseLogin() {
     throw Refusal(NOT_FOUND, "No account fits this login");
 }
@@ -52,7 +52,8 @@ std::string FindByPassword(Call& call) {
     Rows account = call.db.Read("SELECT id, password, salt, rounds FROM accounts WHERE email = ?",
                                 {call.Text("email_address")});
     const bool known = account.Next() && account.Has(1);
-    // An unknown address takes as long as a known one: the clock tells nobody which accounts exist.
+    // An unknown address takes as long as a known one, so that the time does not show which
+    // accounts exist.
     const std::string hash = HashPassword(call.Text("password"), known ? account.Text(2) : "",
                                           known ? int(account.Number(3)) : call.passwordRounds);
     if (!known || !SameSecret(hash, account.Text(1)))
@@ -60,7 +61,7 @@ std::string FindByPassword(Call& call) {
     return account.Text(0);
 }
 
-// The social network's word that this user is who he says.
+// Checks the social network's signature, which proves who the user is.
 void CheckIdentity(Call& call) {
     const std::string user = call.Text("provider_name") + "/" + call.Text("user_id");
     if (!SameSecret(call.signer.Sign(user), call.Text("access_token")))
@@ -160,7 +161,7 @@ static std::string LogIn(Call& call) {
         RefuseLogin();
     const bool social = call.body.Has("provider_name");
     const std::string account = social ? FindByIdentity(call) : FindByPassword(call);
-    // The game tells sessions of social networks by these two.
+    // By these two the game recognises sessions of social networks.
     const std::string properties = social
                                        ? ObjectText()
                                              .Add("access_token", call.Text("access_token"))

@@ -80,7 +80,7 @@ Response Backend::Data::Answer(const Request& request) {
     return found == postponed.end() ? core.Answer(request) : found->second;
 }
 
-// The first fault that fits strikes, as often as it was told to.
+// Returns the first fault that fits the request. Each is used as often as its `calls` say.
 std::optional<Fault> Backend::Data::NextFault(const Request& request) {
     for (auto fault = faults.begin(); fault != faults.end(); ++fault) {
         if (!request.target.starts_with(fault->path) ||

@@ -16,13 +16,14 @@ namespace Kwy::LocalBackend {
 
 namespace {
 
-// The start-up pack and what its sections hold, unless an element names its own type.
+// The start-up pack.
 constexpr const char* PACK_LABEL = "GAME_INITIALIZATION";
 // These two tell clients whether anything has changed, and what they need to begin.
 constexpr const char* VERSION_LABEL = "FilesVersionNumber";
 constexpr const char* START_LABEL = "kwy2016_start_files";
 constexpr std::string_view BUNDLE = "-Android_hd";
 constexpr std::string_view TODAY = "today/"; // where files of the day are
+// The sections of the pack, each with the type of its elements unless one names its own.
 constexpr std::pair<const char*, const char*> SECTIONS[] = {
     {"currencies.json", "Currency"},
     {"items.json", "Item"},

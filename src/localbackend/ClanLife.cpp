@@ -39,8 +39,9 @@ constexpr const char* REWARDS = "tables/kwy2017_static_clan_reward_config.json";
 constexpr const char* ARRIVAL = "ClanArrival"; // of a computer in a clan that a player has founded
 constexpr const char* SETTLED = "computers/";  // begins the tag of the clans of the content
 
-// Members take over the list of events and goals that was saved last. Ours is never that one: the
-// computers only add their points to what real players have begun.
+// Members take over the list of events and goals that was saved last. Lists of computer players
+// have this date, so that none of theirs is taken over: the computers only add their points to what
+// real players have begun.
 constexpr const char* LONG_AGO = "01/01/2000 00:00:00";
 
 // The game stores its records as texts, also inside of others.
@@ -59,8 +60,8 @@ Value Table(const Call& call, const char* path) {
     return table ? ParseJson(*table) : Value::List();
 }
 
-// Real members may write any nonsense into their profiles. Computer players who stumble over it do
-// nothing, and the player still sees the clan.
+// Real members may write any nonsense into their profiles. If that causes an error, the computer
+// players do nothing, and the player still sees the clan.
 template <typename Deed>
 void Attempt(Deed deed) {
     try {
@@ -173,8 +174,8 @@ private:
         return goals;
     }
 
-    // They win their share and a little more. So the clan arrives when its real members have three
-    // quarters of their own goals.
+    // Computer players win their share and a little more. So the clan reaches a goal when its real
+    // members have won three quarters of theirs.
     void ReachGoals() {
         std::map<std::string, Goal> goals = FindGoals();
         std::map<std::string, int> fansOfDuel, stakes;

@@ -116,7 +116,8 @@ static std::string FoundClan(Call& call) {
     Rows same = call.db.Read("SELECT id, tag FROM clans WHERE name = ? COLLATE NOCASE", {name});
     const bool taken = same.Next();
     std::string id = taken ? same.Text(0) : call.NewId();
-    // Tags are new for each founding: this one has been founded already, only the answer was lost.
+    // Each new clan gets a new tag. The same name and tag mean that the client repeats a request
+    // whose answer was lost.
     const bool repeated = taken && same.Text(1) == tag && RoleIn(call, id, call.profile) == "owner";
     if (taken && !repeated) // the game compares these words to tell the player
         throw Refusal({400, "/invalid-argument", "name"}, "Clan with provided name already exists");

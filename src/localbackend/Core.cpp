@@ -78,7 +78,7 @@ Value BodyOf(const Request& request) {
             body.IsObject() && LevelsOf(body) <= MOST_BODY_LEVELS)
             return body;
     } catch (const FormatError&) {
-        // Its words may quote the body, and with it a password.
+        // Its message is dropped: it may quote the body, and so a password.
     }
     throw Refusal(INVALID_ARGUMENT, "The body is no JSON object, or one of too many levels");
 }
@@ -150,7 +150,7 @@ Core::Core(Options given)
     db.Commit();
 }
 
-// Or the first day would end without a copy.
+// Without this there would be no copy until the second day.
 Core::~Core() {
     db.KeepCopy();
 }

@@ -16,8 +16,8 @@ struct Call;
 struct Reason;
 struct Route;
 
-// The backend as it should work: answers one request after the other. What can go wrong on the way
-// to a server is the matter of Backend.
+// The backend as it should work: answers one request after the other. Backend simulates what can go
+// wrong on the way to a server.
 class Core {
 public:
     explicit Core(Options options);

@@ -9,8 +9,8 @@ namespace Kwy::LocalBackend {
 
 struct Call;
 
-// The league score is a property of the profile. A change that was counted twice on the way heals
-// with the next update of the profile.
+// The league score is a property of the profile. If a change was counted twice, the next update of
+// the profile corrects the score.
 void SetLeagueScore(Call& call, const std::string& profile, std::int64_t score);
 
 std::int64_t RatingOf(Call& call, const std::string& profile);

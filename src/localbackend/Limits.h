@@ -11,7 +11,8 @@ namespace Kwy::LocalBackend {
 
 // Clients read 100 levels, and answers wrap what is stored into up to ten.
 constexpr int MOST_BODY_LEVELS = 90;
-// Clients refuse answers of 32 MB. So a long list still holds some of the largest.
+// Clients refuse answers of 32 MB. With this limit a long list can still hold some of the longest
+// messages.
 constexpr std::size_t LONGEST_MESSAGE = 16 << 10;
 constexpr std::int64_t LONGEST_PROFILE = 4 << 20;
 constexpr std::size_t LONGEST_CLAN_NAME = 200; // lists hold a hundred of them

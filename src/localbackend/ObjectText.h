@@ -22,7 +22,7 @@ public:
         return AddJson(key, WriteJson(value));
     }
     ObjectText& AddJson(std::string_view key, std::string_view json);
-    // What the disk may have spoilt. Then an empty object stands for it, and the rest can be read.
+    // For texts from the disk. A damaged one becomes an empty object, so that the rest can be read.
     ObjectText& AddStored(std::string_view key, const std::string& json) {
         return AddJson(key, IsJson(json) ? json : "{}");
     }

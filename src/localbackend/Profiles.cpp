@@ -81,7 +81,7 @@ std::string FindProfiles(Call& call, std::string_view condition, const Cells& ce
     return profiles.Text();
 }
 
-// The columns follow the properties that they repeat.
+// Updates the columns that repeat properties.
 void Touch(Call& call, const std::string& profile) {
     constexpr const char* SQL =
         "UPDATE profiles SET updated = ?, team_name = (SELECT value ->> '$' FROM properties "
@@ -122,7 +122,8 @@ constexpr std::size_t PROFILE_ID = 14;
 static std::string CreateProfile(Call& call) {
     if (call.body["account_id"].TextOr(call.account) != call.account)
         throw Refusal(NOT_YOURS, "This is the account of somebody else");
-    // One for each account: asked again after a lost answer, the first is meant.
+    // Each account has one profile. A request that is repeated after a lost answer gets the first
+    // one.
     if (call.profile.empty()) {
         // Its last six signs are in the name of every new team, until the player gives it another.
         call.profile = call.NewId().substr(0, PROFILE_ID);

@@ -45,7 +45,7 @@ void CheckSaveNumber(Database& db, const std::string& owner, const Value& proper
     }
 }
 
-// One that the disk has spoilt is gone, and the others can still be read.
+// A property that the disk has damaged is left out, so that the others can still be read.
 std::string PropertiesText(Database& db, const std::string& owner) {
     ObjectText properties;
     for (Rows row =

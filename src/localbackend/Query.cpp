@@ -192,7 +192,7 @@ Query::Query(std::string_view text) {
         } else if (name == "limit") {
             limit = ParseCount(name, value);
         } else if (name == "offset") {
-            // What is larger was a negative number on its way through 32 bits.
+            // Larger numbers were negative ones that the client has sent as unsigned.
             offset = ParseCount(name, value);
             offset = offset > std::numeric_limits<std::int32_t>::max() ? 0 : offset;
         } else {

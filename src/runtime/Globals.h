@@ -196,7 +196,8 @@ inline const PerRun<std::string> NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_DOWNLOAD
 
 } // namespace Globals
 
-// For what must not disturb a race, such as popups and maintenance checks. The race says when.
+// Whether a race is running, which popups and maintenance checks must not disturb. The race sets
+// it.
 bool RaceIsRunning();
 void SetRaceIsRunning(bool isRunning);
 

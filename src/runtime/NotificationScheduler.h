@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// What ends next in a feature, and what the phone says then.
+// When the next thing in a feature ends, and what the phone says then.
 struct Announcement {
     int seconds = 0; // until then; 0: nothing
     std::string message;
@@ -17,7 +17,7 @@ namespace Kwy::NotificationScheduler {
 // Tells the phone again what to remind the player of: the next training, bike, building or contract
 // that ends. Cheap, so call it whenever one starts or ends. Defined in app/startup.
 void RescheduleLocalNotification();
-// Features below say what to remind of, each for itself: one reminder at a time.
+// Later folders register a function each, which gives the next thing to remind of.
 bool Announce(Announcement (*next)());
 
 } // namespace Kwy::NotificationScheduler

@@ -31,7 +31,7 @@ enum class GlobalTutorialStep {
 // waiting times and taps behave as it wants them.
 struct RunningLesson {
     static constexpr int WAIT_SECONDS = 30; // each training and upgrade takes as long
-    static constexpr int RIDER = 2;         // who is trained, and gets a better bike
+    static constexpr int RIDER = 2;         // the rider who is trained and gets a better bike
 
     static inline PerRun<bool> INGAME_TUTORIAL_I, INGAME_TUTORIAL_II, INGAME_TUTORIAL_III,
         INGAME_TUTORIAL_IV, INGAME_TUTORIAL_V;
@@ -45,8 +45,8 @@ struct RunningLesson {
                *OUTGAME_TUTORIAL_V || *OUTGAME_TUTORIAL_VI;
     }
 
-    // In the third lesson of the menu the player's own work is done at once. These hide what of it
-    // still runs; they only count while OUTGAME_TUTORIAL_III is set.
+    // In the third lesson of the menu, trainings and upgrades end at once, and these hide those
+    // that still run. They only count while OUTGAME_TUTORIAL_III is set.
     static inline PerRun<bool> BLOCK_TRAINING_UIS, BLOCK_BIKE_UPGRADE_UIS, BLOCK_ACTION_UPGRADE_UIS;
     static bool IsHidden(const PerRun<bool>& block) { return *OUTGAME_TUTORIAL_III && *block; }
 };

@@ -19,7 +19,7 @@ class ISponsorsHandlerService;
 class IUpgradeSlotsService;
 
 // The services of the game behind their interfaces, so that features reach each other without
-// knowing their classes. One whose feature is not there is none, and callers test for it.
+// knowing their classes. A service may be missing, so callers must test it.
 class ServiceLocator : public Singleton<ServiceLocator> {
 public:
     ServiceLocator(); // in app/Services.cpp, the one place that knows all features

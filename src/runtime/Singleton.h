@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// What a Singleton does whatever its type, compiled once.
+// The part of Singleton that does not depend on its type, so that it is compiled once.
 class SingletonBase : public Component {
 protected:
     struct SingletonType {
@@ -27,7 +27,7 @@ protected:
 //     class SoundManager : public Singleton<SoundManager> { ... };
 //     SoundManager::Instance().PlaySound("tap");
 //
-// One that a scene already holds is taken as it is; otherwise the first use makes it.
+// If a scene already holds one, that is used; otherwise the first use makes it.
 template <typename T>
 class Singleton : public SingletonBase {
 public:

@@ -25,7 +25,7 @@ void SoundManager::OnCreate() {
     ButtonTaps().Add(Bind([this] { AnswerTap(); }));
 }
 
-// Each tap is heard: by the sound of what it did, else by its own.
+// Each tap makes a sound: that of what it did, or else its own.
 void SoundManager::AnswerTap() {
     if (soundedIn != App::Current().FrameNumber() && sounds.contains("MENU_SELECT"))
         PlaySound("MENU_SELECT");

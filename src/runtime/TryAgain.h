@@ -5,8 +5,8 @@
 
 namespace Kwy {
 
-// Lets what has failed be tried again by itself, after pauses that double up to ten minutes, as
-// each failure may open a popup:
+// Tries again what has failed. The pauses double, up to ten minutes, since each failure may open a
+// popup:
 //
 //     void Camp::OnFailed() { again.Later(Bind([this] { Load(); })); }
 //     void Camp::OnLoaded() { again.HasWorked(); }

@@ -41,7 +41,7 @@ void AbstractModalController::Wire(Wiring& w) {
     w.Action("onCancel", &AbstractModalController::onCancel);
 }
 
-// A button that its file gives another action keeps that alone.
+// A button whose scene file names an action does only that.
 void AbstractModalController::OnStart() {
     if (buttonClose && buttonClose->clicked.IsEmpty())
         buttonClose->clicked = Bind([this] { CloseByTap(); });

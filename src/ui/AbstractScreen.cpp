@@ -133,7 +133,7 @@ void AbstractScreen::TransitionOut(UIManager::IInteractiveElement* next,
                                    const Callbacks& callbacks) {
     DropExit();
     nextScreen = dynamic_cast<AbstractScreen*>(next);
-    // After two quick changes this one may not have come yet: then it has no exit to play.
+    // After two quick changes this screen may not have appeared yet. Then it plays no exit.
     const bool isShown = object->IsActive();
     if (isShown)
         Enable();

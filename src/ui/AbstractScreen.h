@@ -14,10 +14,11 @@ namespace Kwy {
 class AbstractScreen : public Component, public UIManager::IInteractiveElement {
 public:
     virtual void setParams(ScreenModelPtr parameters) { screenModel = std::move(parameters); }
-    // Loads what it shows and then calls; only asked for behind a transition screen that waits.
+    // Loads what it shows, then calls back. Only used by transition screens that wait for it.
     virtual void startLoad(Callback<> whenLoaded);
     virtual void onLoadComplete() {}
-    // Called before each entry, as leaving undoes it. What must happen only once guards itself.
+    // Called before each entry, as leaving undoes it. So overrides must make sure themselves that
+    // some things happen only once.
     virtual void Build();
     virtual void Change(Ref<AbstractScreen> next);
     virtual void Destroy() { built = false; }

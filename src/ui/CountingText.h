@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// A number that runs to its new value, so that the player sees what has been won or spent. The
-// first value appears at once.
+// A number that counts up or down to its new value, so that the player sees what has been won or
+// spent. The first value appears at once.
 class CountingText : public Component {
 public:
     void Show(std::int64_t amount);

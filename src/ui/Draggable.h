@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// An element that a finger carries about and that glides back home when let go.
+// An element that the player can drag. It glides back to its place when he lets go.
 class Draggable : public Component, public TouchTarget {
 public:
     bool TakesDrags(Vector2) const override { return true; }

@@ -14,7 +14,7 @@ namespace Kwy {
 //     ScreenManager::Instance()->ConfirmModal()->Setup(
 //         title, question, yes, no, Bind([this](bool confirmed) { ... }));
 //
-// Closing it with back is no answer and calls nobody.
+// Closing it with "back" is no answer, so the callback is not called.
 class GenericConfirmationPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "GenericConfirmModal";

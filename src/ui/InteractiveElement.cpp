@@ -90,7 +90,7 @@ void InteractiveElement::Disable() {
 }
 
 void InteractiveElement::TransitionIn() {
-    // Opened again on its way out, it stays.
+    // If it is opened again while it disappears, it stays.
     if (leaving.IsRunning()) {
         leaving.Stop();
         for (const Callback<>& callback : std::exchange(afterLeaving, {}))

@@ -6,7 +6,8 @@ namespace Kwy {
 
 class Text;
 
-// Names never lose their end: one that is too long for its place is told by initial and surname.
+// Shows a name. One that is too long for its place is shortened to initial and surname, and never
+// cut off.
 void ShowName(Text& label, const std::string& name);
 
 // For places that hold one word: the surname, of a double one the first part.

@@ -7,7 +7,7 @@
 
 namespace Larkvane::UI {
 
-// Tells the player something in passing.
+// Shows the player a short message that needs no answer.
 class IPopup {
 public:
     virtual ~IPopup() = default;

@@ -29,7 +29,7 @@ bool Holds(const std::vector<Ref<T>>& list, const T* one) {
     return std::find(list.begin(), list.end(), one) != list.end();
 }
 
-// What the template file of this name holds, made there; none without such a file.
+// Makes what the template file of this name holds; none if there is no such file.
 template <typename T>
 T* MakeNamed(const std::string& label, Object& parent) {
     if (!Template::Exists(label))
@@ -154,8 +154,8 @@ void ScreenManager::OpenInteractiveElement(const std::string& label) {
     }
 }
 
-// All kinds of change set `nextScreen` before anything moves: of two quick ones, the exit that ends
-// last must not bring back what the player has already left again.
+// All kinds of change set `nextScreen` before anything moves. So of two quick changes the latest
+// counts, whichever exit ends last.
 
 void ScreenManager::Change(Ref<AbstractScreen> screen) {
     Change(screen, Callbacks());

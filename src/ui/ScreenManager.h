@@ -55,7 +55,7 @@ public:
     Ref<T> Screen(const std::string& label) {
         return dynamic_cast<T*>(getScreen(label).Get());
     }
-    // Questions that make no screen.
+    // These two never make a screen.
     bool HasScreen(const std::string& label) const;
     bool IsCurrent(const std::string& label) const;
 
@@ -104,7 +104,7 @@ protected:
     void OnStart() override;
     void OnDestroy() override;
 
-    // Lets a manager lead "back" to a screen in a way of its own; gives whether it has done so.
+    // For managers that go back to a screen in their own way. Returns whether it has done so.
     virtual bool TakesDetour(AbstractScreen& target) { return false; }
 
     bool startTransition = true; // the first screen makes an entrance

@@ -5,12 +5,12 @@
 
 namespace Kwy {
 
-// What only one screen understands; each derives its own.
+// Parameters for one particular screen, which derives its own class.
 struct AbstractScreenModel {
     virtual ~AbstractScreenModel() = default;
 };
 
-// What a change hands to the screen that it leads to.
+// What a screen is told when it becomes the current one.
 struct ScreenModel {
     enum class ScreenEventType { STATIC, REDIRECT };
 

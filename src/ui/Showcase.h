@@ -9,7 +9,7 @@ namespace Kwy {
 
 class CountingText;
 
-// Lets a sample of the showcase answer: each tap on the plus of the counter earns some coins.
+// Makes a sample of the showcase work: each tap on the plus of the counter earns some coins.
 class Showcase : public Component {
 public:
     void Earn();

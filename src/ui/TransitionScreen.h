@@ -4,8 +4,8 @@
 
 namespace Kwy {
 
-// A screen that covers the change from one screen to the next with an animation of its own. The
-// screen that it leads away from makes it from its template and hands each change to it.
+// A screen that covers the change from one screen to the next with an animation of its own. The old
+// screen makes it from its template and lets it carry out each change.
 class TransitionScreen : public AbstractScreen {
 public:
     void TransitionIn() override;

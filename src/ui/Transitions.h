@@ -7,7 +7,7 @@
 // Other ways for popups to come and go than the clips of an animator.
 namespace Kwy {
 
-// Fades; half visible, it needs half the time.
+// Fades in and out. If it is half visible already, it needs half the time.
 class FadeTransition : public Component, public UIManager::ITransition {
 public:
     void Build(InteractiveElement& element) override;
@@ -61,7 +61,7 @@ namespace Fader {
 
 // Shows an element and takes its opacity from one value to the other.
 Tween Fade(Object& group, float startValue, float endValue, float time, float delay);
-// The same, and what has faded away is switched off.
+// The same; an element that has faded away is switched off.
 Tween AutoFade(Object& group, float startValue, float endValue, float time, float delay);
 
 } // namespace Fader

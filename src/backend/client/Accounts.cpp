@@ -57,8 +57,8 @@ Task UserManagedProgressMerger::ResumeMerging(LoginDataPtr source, LoginDataPtr 
     mergeError = failure;
 }
 
-// Ends at the first error. An identity is not taken from its account before the other one is known
-// to open, else it would lead nowhere.
+// Ends at the first error. The identity is taken from its account only once the other login has
+// worked: otherwise it could be left without any account.
 Task UserManagedProgressMerger::Move(LoginDataPtr source, LoginDataPtr destination) {
     mergeError = nullptr;
     auto identity = std::dynamic_pointer_cast<MobileOAuthLoginData>(source);

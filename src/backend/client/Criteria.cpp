@@ -13,7 +13,7 @@ using namespace ::Kwy;
 
 namespace {
 
-// A text goes out as it is, but for what would end the value or begin another parameter.
+// Encodes only what would end the value or begin another parameter.
 std::string Encode(std::string_view text) {
     std::string encoded;
     for (const char c : text) {

@@ -137,7 +137,7 @@ public:
     }
 };
 
-// What a list of scores is asked with.
+// The parameters of a request for scores.
 struct ScoreFilteringParameters {
     OptionalText LeaderboardId;
     std::optional<std::vector<std::string>> ProfileIds;

@@ -4,8 +4,8 @@
 
 namespace Larkvane::Orbitune::Services {
 
-// The waits between two looks at an operation that takes longer, and between two tries. They run in
-// real time, also while a race is paused or fast.
+// The pauses between two polls of an operation that takes longer, and between two tries. They run
+// in real time, also while a race is paused or fast.
 class IDelayFactory {
 public:
     virtual ~IDelayFactory() = default;

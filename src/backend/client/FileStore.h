@@ -14,7 +14,7 @@ public:
     virtual void Set(const std::string& key, const std::string& text) = 0;
 };
 
-// Over the preferences of the phone, saved at once.
+// Keeps the values in the phone's preferences, saved at once.
 class LocalKeyValueStore : public IKeyValueStore {
 public:
     std::string Get(const std::string& key) override;

@@ -31,11 +31,11 @@ namespace Request {
 namespace {
 
 constexpr std::uint32_t ABORTED = 499;
-// Read between two frames, unlike a downloaded file.
+// An answer is read between two frames, unlike a downloaded file, so it must not be too long.
 constexpr std::size_t LONGEST_ANSWER = 32u << 20;
 
-// Both kinds of exchange. They differ in which body wins, in when they name its type, and in what
-// they make of an answer that has not changed.
+// The base of both kinds of exchange. They differ in which of two bodies is sent, in when they send
+// its type, and in how they treat a 304 (not changed).
 class HttpRequestHandler : public IHttpRequestHandler {
 public:
     Task Send() override {

@@ -49,7 +49,7 @@ std::string Now() {
 
 } // namespace
 
-// Masking every body costs more than sending it, so nothing is prepared that nobody reads.
+// Masking a body takes longer than sending it, so it is left out when nothing will be written.
 bool RequestLogger::IsSilent() const {
     return !writeCommunicationToFile && logger->IsMuted(CHANNEL, LogSeverity::Debug);
 }

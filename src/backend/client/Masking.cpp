@@ -49,7 +49,8 @@ bool IsAboutSessions(const std::string& url) {
     return url.find("/sessions") != std::string::npos;
 }
 
-// A session that took longer to make is read at an address of its own.
+// Recognises a session by its members, since one that took longer to make comes from an address of
+// its own.
 bool IsSession(const Value& object) {
     if (!object.Has("account_id") || !object["id"].IsText())
         return false;
@@ -92,7 +93,7 @@ MaskedExchange::MaskedExchange(const IHttpRequestHandler& handler)
       responseBody(Masked(handler.ResponseTextBody())) {
     HttpHeaderCollection shown = handler.RequestHeaders;
     if (std::string* session = shown.Find(HttpConstants::AuthorizationHeader)) {
-        // By now it may be another one than the current.
+        // This session may no longer be the current one, which Masked has removed.
         for (std::string* text : {&url, &requestBody, &responseBody})
             MaskSecret(*text, *session);
         *session = MASK;

@@ -35,7 +35,7 @@ Task RequestCore::SendRequest(HandlerPtr exchange) {
         co_await sessions->InjectSession(exchange);
     if (isAborted)
         co_return;
-    // The login has tried often enough for both.
+    // If the login has not reached the server in all its tries, this request need not try.
     if (requireSession && !sessions->IsSessionValid() &&
         IsA<ServerUnreachableException>(sessions->SessionCreationError()))
         co_return Fail(sessions->SessionCreationError());
@@ -62,8 +62,8 @@ bool CameWith(const std::shared_ptr<const Session>& session, const IHttpRequestH
 
 } // namespace
 
-// Without an answer, or from a server in trouble, the same request goes again. A refusal may mean
-// that the session has ended: then the next try logs in again.
+// If there is no answer, or the server has a problem, the same request is sent again. A refusal may
+// mean that the session has ended: then the next try logs in again.
 Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetries) {
     while (!isAborted && !error) {
         if (exchange->IsAnswerTooLong())
@@ -78,7 +78,7 @@ Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetrie
             if (sessions->IsSessionValid() && CameWith(sessions->Session(), *exchange))
                 co_return FailFrom(exchange);
             retry = sessions->LoginData() != nullptr;
-            isWaiting = remainingRetries < RETRIES; // as after a night: a new login is enough
+            isWaiting = remainingRetries < RETRIES; // the first new login needs no pause
         }
         if (!retry || remainingRetries < 1) {
             co_await HandleResponse(exchange);

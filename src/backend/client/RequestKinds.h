@@ -159,7 +159,7 @@ public:
                                                        bool requireSession) override;
 };
 
-// Looks at an operation until it is done. The result is where its outcome lies.
+// Polls an operation until it is done. The result is the address of its outcome.
 class AsyncPollRequest : public PlatformRequest<std::string> {
 public:
     ::Kwy::Task Send() override { return Poll(shared_from_this()); }

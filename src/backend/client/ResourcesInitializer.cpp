@@ -31,7 +31,7 @@ struct Entries {
     ErrorPtr error;
 };
 
-// Away from the frames: most of the time goes into this.
+// Runs on another thread, since it takes most of the time.
 Entries Unpack(std::string bytes, const Orbitune::ITextProtocolSerializer& serializer) {
     Entries unpacked;
     try {

@@ -25,7 +25,7 @@ Task SessionProvider::CreateSession() {
         co_return;
     }
     RequestPtr<Orbitune::Session> request;
-    for (LoginDataPtr asked; asked != loginData;) { // he may change accounts meanwhile
+    for (LoginDataPtr asked; asked != loginData;) { // the player may change accounts meanwhile
         asked = loginData;
         request = requests->PrepareCreateSessionRequest(asked);
         co_await request->Send();

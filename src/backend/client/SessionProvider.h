@@ -21,8 +21,8 @@ class ISessionRequestFactory;
 class ISessionProvider {
 public:
     virtual ~ISessionProvider() = default;
-    // None before a login. One that has ended stays until the next one, as after a night: the same
-    // login leads to the same account.
+    // None before a login. One that has ended stays until the next login, which leads to the same
+    // account.
     virtual std::shared_ptr<const Orbitune::Session> Session() const = 0;
     virtual bool IsSessionValid() const = 0;
     virtual std::shared_ptr<Orbitune::LoginData> LoginData() const = 0;

@@ -125,7 +125,7 @@ public:
     SHARED_ERROR(ServerUnreachableException)
 };
 
-// What a request says of itself until it is sent.
+// The error of a request that has not been sent yet.
 class RequestNotSentException : public ::Kwy::Error {
 public:
     RequestNotSentException() : Error("Request was not sent!") {}

@@ -110,7 +110,7 @@ public:
             items.push_back(Read<T>(item));
         return items;
     }
-    // A value of its own kind: by its members, or by a reader that it brings along.
+    // Reads a value by its own FromDictionary, if it has one, else by its members.
     template <typename T>
     static T Read(const Value& dictionary) {
         if constexpr (requires { T::FromDictionary(dictionary); }) {
@@ -136,7 +136,7 @@ public:
         }
     }
 
-    // What only one way has: `if (f.IsReading()) ...` or this.
+    // For what is only written. For what is only read: `if (f.IsReading()) ...`.
     void Write(std::string_view key, Value value) {
         if (writing)
             dictionary.Set(key, std::move(value));

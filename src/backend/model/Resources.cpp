@@ -149,7 +149,7 @@ namespace Larkvane::Orbitune::EntityFactories {
 OptionalText FileHandlerFactory::EnsureHttpsForHttpsServerScheme(OptionalText path) const {
     if (!path || scheme != "https" || path->starts_with('/')) // which follows the backend's own
         return path;
-    // An address behind "?" or "#" is no scheme of this one.
+    // A "://" behind "?" or "#" belongs to another address.
     const bool hasScheme = path->find("://") < path->find_first_of("/?#");
     ::Kwy::WebAddress address = ::Kwy::WebAddress::Parse(hasScheme ? *path : "http://" + *path);
     address.scheme = "https";

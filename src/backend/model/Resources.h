@@ -122,7 +122,7 @@ using JSONSchemaFactory = EntityFactory<Entities::JSONSchema>;
 using IAPPackageFactory = EntityFactory<Entities::IAPPackage>;
 using PromotionPackageFactory = EntityFactory<Entities::PromotionPackage>;
 
-// Where the backend speaks https, so must the addresses of its files.
+// Reads files, and changes their addresses to https if the backend uses https.
 class FileHandlerFactory : public EntityFactory<Entities::FileHandler> {
 public:
     explicit FileHandlerFactory(std::string scheme) : scheme(std::move(scheme)) {}

@@ -16,9 +16,9 @@ namespace {
 constexpr std::uint32_t CLEAR_WHITE = 0x00FFFFFF;
 constexpr std::uint32_t OPAQUE_BLACK = 0xFF000000;
 constexpr int LARGEST_BLUR = 2; // times its own size that a copy may be drawn while it grows
-// What was not shown for so many frames makes room when room is needed.
+// Pictures that were not shown for so many frames may be dropped when room is needed.
 constexpr int FRAMES_UNTIL_UNUSED = 120;
-// Large pictures may hold so much together before one more makes the unused ones go.
+// Large pictures may take so much memory together. Beyond that, a new one drops the unused ones.
 constexpr std::size_t MOST_LARGE_PIXELS = (64 << 20) / sizeof(std::uint32_t);
 constexpr std::size_t MOST_COPIES_AT_ONCE = 4;
 // A turned picture is shown up to so much larger than it was painted.
@@ -125,7 +125,7 @@ struct Atlas::Copies : PaintedPicture::Painted {
         atlas->returned.push_back(copy.painting->spot);
     }
 
-    // Takes the place of a wish that nobody repeats.
+    // Replaces a copy that was never painted and is no longer asked for.
     Copy& Add(const Copy& copy) {
         for (Copy& old : all)
             if (!old.painting && old.lastShown < atlas->frame - 1)
@@ -136,7 +136,8 @@ struct Atlas::Copies : PaintedPicture::Painted {
     Atlas* atlas; // none once it has gone
     std::list<Copy> all;
 
-    // The parts of all riders are asked for again and again in one frame.
+    // The last result of FindTurned: the parts of riders are asked for again and again in one
+    // frame.
     struct {
         const Spot* spot = nullptr;
         std::int64_t frame = -1;
@@ -173,7 +174,8 @@ const Atlas::Spot& Atlas::Find(const PaintedPicture& picture, int width, int hei
     Copies& copies = CopiesOf(picture);
     const bool hasMany = copies.all.size() >= MOST_COPIES_AT_ONCE;
     Copy* exact = nullptr;
-    // One that can be shown at once; of these the smallest that is larger, or else the largest.
+    // The copy to show until the exact one is ready. Those that are ready come first, then the
+    // smallest one that is larger, then the largest.
     Copy* nearest = nullptr;
     const auto isNearer = [&nearest, width](const Copy& copy) {
         if (!nearest || copy.IsReady() != nearest->IsReady())
@@ -193,9 +195,10 @@ const Atlas::Spot& Atlas::Find(const PaintedPicture& picture, int width, int hei
         exact = &copies.Add({width, height, isGrey});
     if (!exact->painting && exact->lastShown != frame)
         exact->framesWished = exact->lastShown == frame - 1 ? exact->framesWished + 1 : 1;
-    // Before anything is painted, which drops what nobody shows when it needs the room.
+    // Set before painting, which drops pictures that are not shown if it needs their room.
     exact->lastShown = frame;
-    // A card that turns shows its pictures first when they are a few pixels wide.
+    // Copies that are much smaller would look blurred. A turning card, for example, first shows its
+    // pictures when they are a few pixels wide.
     const auto isSharp = [=](const Copy& copy) {
         return copy.painting && copy.isGrey == isGrey && copy.width * LARGEST_BLUR >= width &&
                copy.height * LARGEST_BLUR >= height;

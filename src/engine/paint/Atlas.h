@@ -53,8 +53,8 @@ public:
     // A frame may leave out what cannot be painted in time, unless it must be complete.
     void BeginFrame(bool isComplete);
 
-    // Where a picture lies that is shown in this size. One whose size changes from frame to frame
-    // stays as it was painted, larger or smaller than asked for, until it comes to rest.
+    // The place of a picture that is shown in this size. While its size changes from frame to
+    // frame, this is a copy in another size; a new one is painted when it comes to rest.
     const Spot& Find(const PaintedPicture& picture, int width, int height, bool isGrey);
     // The same for one that is turned, by the pixels for each of its units. A few sizes serve all,
     // since turned pictures are smoothed anyway; `unit` is one of them.

@@ -39,7 +39,7 @@ FT_Library Library() {
     return library;
 }
 
-// What takes no room and shows nothing: joiners, marks of direction, the byte-order mark.
+// Characters that take no room and show nothing: joiners, marks of direction, the byte-order mark.
 bool IsInvisible(char32_t c) {
     return c < ' ' || c == 0xAD || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
            (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
@@ -49,8 +49,8 @@ bool IsInvisible(char32_t c) {
 
 class FontFile {
 public:
-    // It is read piece by piece, as its letters are needed. Only of the game's own fonts the pairs
-    // are asked for.
+    // It is read piece by piece, as its letters are needed. Only the game's own fonts use their
+    // table of pairs.
     FontFile(const std::filesystem::path& path, bool knowsPairs) {
         if (FT_New_Face(Library(), path.c_str(), 0, &face) != 0)
             throw FormatError(path.string() + " is no font");

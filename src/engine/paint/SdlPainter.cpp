@@ -18,11 +18,11 @@ constexpr float CANVAS_HEIGHT = 1536; // in units
 // Within this range around the size of a canvas a picture is thought to be growing or shrinking,
 // and is painted in the size that it will rest in.
 constexpr float SMALLEST_MOTION = 0.7f, LARGEST_MOTION = 1.3f;
-// Stretched further in one direction than in the other, a picture shows nothing new.
+// A picture that is stretched much more in one direction is not painted any finer for that.
 constexpr float LARGEST_STRETCH = 2;
 constexpr int MOST_EMPTY_FRAMES = 3;
 constexpr int FEW_CORNERS = 200;
-// Enough for a full screen, so that no frame of a screen that opens has to move to a larger room.
+// Enough corners for a full screen, so that the memory need not grow while a screen opens.
 constexpr std::size_t FIRST_ROOM = 32768;
 
 Uint8 ByteOf(float share) {
@@ -51,8 +51,8 @@ struct Rib {
     Vector2 at, side;
 };
 
-// The pieces of a line meet in one rib, so long that they are welded together without a gap. Around
-// sharp corners, where that would reach very far, three ribs lead instead.
+// The pieces of a line meet in one rib, so long that they are welded together without a gap. At
+// sharp corners, where that rib would be very long, there are three instead.
 std::vector<Rib> FindRibs(const std::vector<Vector2>& way) {
     constexpr float LONGEST = 2;
     const auto normal = [&way](std::size_t i) { // of the piece that ends at this point
@@ -82,7 +82,7 @@ std::vector<Rib> FindRibs(const std::vector<Vector2>& way) {
 } // namespace
 
 // SDL copies each rectangle several times on its way to OpenGL. Long lists go there directly, with
-// whatever SDL has set for the rectangle before them.
+// the settings that SDL has made for the rectangle before them.
 class SdlPainter::Card {
 public:
     void Find(SDL_Renderer* renderer) {
@@ -124,8 +124,8 @@ private:
     void(APIENTRY* disableArray)(GLenum) = nullptr;
 };
 
-// One side of a picture on its way from the page to the screen: places here and there, in between
-// it is stretched. Four places where borders keep their size, else two.
+// How one side of a picture is copied from its page to the screen: it is stretched between these
+// points. There are four where borders keep their size, else two.
 struct SdlPainter::Span {
     int count;
     float to[4], from[4];
@@ -184,7 +184,7 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
     atlas.BeginFrame(!renderer);
     isSceneNew = std::chrono::steady_clock::now() - sceneBegan < LONGEST_WAIT;
     count = 0;
-    batches.assign(1, {-1, 0, false, false, 0}); // which everything follows and nothing continues
+    batches.assign(1, {-1, 0, false, false, 0}); // never drawn: nothing fits into this batch
     lastLook = -1;
     late.clear();
     clips.assign(1, {left, top, int(size.x), int(size.y)});
@@ -193,10 +193,10 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
 }
 
 void SdlPainter::End() {
-    // A game that has not drawn anything yet is about to: its pictures need no window.
+    // Until something is drawn there is no need for a window: pictures can be painted without it.
     if (!renderer && count == 0 && ++emptyFrames < MOST_EMPTY_FRAMES)
         return;
-    // Nobody wants to see the first frame grow piece by piece.
+    // The first frame is shown complete, not piece by piece.
     const bool isFirst = !renderer;
     if (isFirst) {
         renderer = openWindow();
@@ -222,7 +222,7 @@ std::vector<std::uint32_t> SdlPainter::Pixels() {
                              area.w * 4) != 0)
         Log::Error(std::string("SdlPainter::Pixels - ") + SDL_GetError());
     for (std::uint32_t& pixel : pixels)
-        pixel |= 0xFF000000; // what the card keeps there means nothing
+        pixel |= 0xFF000000; // the opacity that the card keeps means nothing
     return pixels;
 }
 
@@ -331,8 +331,8 @@ void SdlPainter::CloseGroup(std::size_t depth, float opacity) {
 void SdlPainter::DrawCorners(const Batch& batch, std::size_t begin, std::size_t end) {
     if (begin >= end)
         return;
-    // Not earlier: a new scale mode binds the texture behind SDL's back, and if nothing were drawn
-    // with it, whatever comes next would be.
+    // Not earlier: a new scale mode binds the texture without SDL's knowledge. If nothing were
+    // drawn with it then, SDL would draw the next thing with it.
     SDL_Texture* const texture = atlas.TextureOf(batch.page, batch.isSmooth, batch.isOpaque);
     if (!texture)
         return;
@@ -730,7 +730,8 @@ void SdlPainter::DrawRestingText(const TextLayout::Data& data, const Transform& 
     }
 }
 
-// Stretched or turned from letters that are there, as long as the size changes.
+// While the size of a text changes, its letters are stretched or turned copies of those that are
+// painted already.
 void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& toWindow,
                                 Vector2 corner, const Ink& ink) {
     const float motion = data.shownScale / unit;

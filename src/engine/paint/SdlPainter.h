@@ -24,7 +24,7 @@ public:
 
     // Where the picture is in the window, in pixels from its upper left.
     void SetCorner(int left, int top);
-    // Frames that nobody looks at cost no drawing; Pixels() still draws the last one.
+    // Hidden frames are not drawn, which saves time; Pixels() still draws the last one.
     void SetShowsFrames(bool shows) { showsFrames = shows; }
 
     void Begin(Vector2 pictureSize, Color ground) override;

@@ -209,7 +209,7 @@ public:
     }
 
 private:
-    // One text is set after the other, so they share their memory.
+    // Texts are laid out one after another, so they can use the same memory.
     struct Lists {
         std::vector<Piece> pieces;
         std::vector<Span> lines;
@@ -288,7 +288,7 @@ private:
             if (Break(width, false) && FitsHeight())
                 return;
         }
-        // What players write without any blank may go on in the next line, but no caption does.
+        // Long words in texts that players write may be broken; those in captions are not.
         ratio = least / style.size;
         Break(style.wraps ? width : UNLIMITED, style.font == Font::BODY);
         Cut(width);
@@ -381,7 +381,8 @@ private:
         return height;
     }
 
-    // A single line may stand in any box; of several, the space around the letters may look out.
+    // A single line always fits. Of several lines, all letters must fit, but not the space above
+    // and below them.
     bool FitsHeight() const { return CountFitting() == lines.size(); }
     std::size_t CountFitting() const {
         const float around = HeightOf(lines.front()) - lines.front().size * ratio;

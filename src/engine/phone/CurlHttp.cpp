@@ -57,7 +57,7 @@ struct CurlExchange : HttpExchange {
     std::shared_ptr<CURLM> multi; // outlives its exchanges
     CURL* handle = nullptr;
     curl_slist* headerList = nullptr;
-    HttpRequest request; // what libcurl sends from must stay in place
+    HttpRequest request; // libcurl reads from it, so it must not move
     std::size_t headerBytes = 0;
     bool hasAllHeaders = false, finished = false;
 };
@@ -115,7 +115,7 @@ public:
         curl_multi_add_handle(multi.get(), exchange->handle);
         underWay.push_back(exchange);
         int running = 0;
-        curl_multi_perform(multi.get(), &running); // leaves now, not with the next frame
+        curl_multi_perform(multi.get(), &running); // sends it now, not with the next frame
         return exchange;
     }
 
@@ -181,7 +181,7 @@ private:
             curl_easy_setopt(handle, option, value);
         };
         set(CURLOPT_URL, request.address.c_str());
-        // The game's own backend is on this machine, whatever the system wants for the rest.
+        // The game's own backend is on this machine: the system's proxy must not be used for it.
         if (WebAddress::Parse(request.address).IsLoopback())
             set(CURLOPT_PROXY, "");
         set(CURLOPT_NOSIGNAL, 1L);

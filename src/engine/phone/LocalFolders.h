@@ -8,8 +8,8 @@ namespace Kwy {
 std::string DataFolder();  // what must last: preferences, credentials, saves, purchases
 std::string CacheFolder(); // downloads, which the system may delete
 
-// Until this process ends no other one may play with what is in the DataFolder. An Error when one
-// does already.
+// Keeps other games out of the DataFolder until this process ends. Throws an Error if another one
+// uses it already.
 void KeepDataFolderForThisGame();
 
 } // namespace Kwy

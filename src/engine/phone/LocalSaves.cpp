@@ -89,7 +89,7 @@ void LocalSaves::RunFrame() {
 void LocalSaves::Finish() {
     RunFrame();
     std::unique_lock guard(lock);
-    isRefused = false; // there may be room by now, and no later chance
+    isRefused = false; // tries again: there may be room by now
     news.notify_all();
     news.wait(guard, [this] { return (toWrite.empty() || isRefused) && !isWriting; });
 }

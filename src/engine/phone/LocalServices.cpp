@@ -13,7 +13,8 @@ namespace Kwy {
 namespace {
 
 constexpr double VIDEO_READY_AFTER = 1, VIDEO_SECONDS = 5;
-// Here a video costs nothing but a tap, so there are as many as on a phone.
+// A video takes only a tap here. The player has to wait for the next one, so that he does not earn
+// more than on a phone.
 constexpr double SECONDS_BETWEEN_VIDEOS = 2 * 3600;
 constexpr const char* NEXT_VIDEO = "NEXT_LOCAL_VIDEO";
 

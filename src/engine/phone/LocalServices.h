@@ -4,9 +4,8 @@
 
 namespace Kwy {
 
-// Stand-ins for what a phone's makers and partners run: the store, ads, the social network, boards
-// and reminders. They ask the player how things shall go, since a real payment can go wrong in many
-// ways.
+// Stand-ins for what the phone's maker and other companies run: ads, leaderboards, reminders and
+// analytics. Dialogs ask the player what should happen, since real ones can fail, too.
 void AddLocalServices(Phone& phone);
 
 } // namespace Kwy

@@ -275,7 +275,7 @@ std::string CacheFolder() {
     return MakeFolder("XDG_CACHE_HOME", ".cache");
 }
 
-// Nobody closes it: the system lets go of it with the process, however that ends.
+// The folder is never closed: the system releases the lock when the process ends, in whatever way.
 void KeepDataFolderForThisGame() {
     const std::string path = DataFolder();
     const int folder = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);

@@ -76,7 +76,8 @@ struct Voices {
             rest[side] += std::exchange(voice.last[side], 0.0f);
     }
 
-    // Many sounds at once would break off at the limit and crackle. They near it ever more slowly.
+    // Many loud sounds at once would be cut off at the limit and crackle. So the closer they come
+    // to it, the less they add.
     static std::int16_t Bend(float sample) {
         constexpr float KNEE = 24000, ROOM = 32767 - KNEE;
         const float over = (std::abs(sample) - KNEE) / ROOM;

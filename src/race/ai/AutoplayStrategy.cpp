@@ -13,7 +13,7 @@ using enum CyclistActionType;
 constexpr float ENERGY_FOR_TILE = 25;
 
 void CyclistAutoplayStrategyHandler::RevalidateAction(bool actionFinished) {
-    // The timer stays where it is meanwhile, so that he takes over the moment he is asked to.
+    // The timer stands still while autoplay is off, so that he acts at once when it is switched on.
     if (!cyclist.Race.AutoplayOn() || cyclist.Race.Setup.IsTutorial())
         return;
     actionRevalidationTimer = REVALIDATION_SECONDS;
@@ -82,7 +82,7 @@ CyclistActionType CyclistAutoplayStrategyHandler::InTurn(CyclistActionType actio
     return cyclist.Action() == action ? GROUP_TRY_TO_GO_TO_LEADER : action;
 }
 
-// Into the breakaway, and on with it once it is big enough to hold.
+// Joins the breakaway, and drives it on once it is big enough to stay ahead.
 CyclistActionType
 CyclistAutoplayStrategyHandler::RideInEscapeRace(CyclistActionType inEscape) const {
     const Group& group = *cyclist.Group();

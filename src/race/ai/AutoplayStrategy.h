@@ -30,7 +30,7 @@ private:
     Orders AttackGate(float distance) const; // a share of the stage
     Orders RideTowardsGate(bool isEscapeRace) const;
 
-    // This action, or back to the leader when he is at it already.
+    // This action, or the way back to the leader if he is doing it already.
     CyclistActionType InTurn(CyclistActionType action) const;
     CyclistActionType RideInEscapeRace(CyclistActionType inEscape) const;
     std::optional<CyclistActionType> CatchFirstGroup() const; // none when there is nobody to catch

@@ -60,7 +60,7 @@ void CyclistExecutorStrategyHandler::TakeAction(bool actionFinished) {
     CyclistActionType action = DrawAction();
     const bool isFree = cyclist.StateHandler.IsDoingInfiniteAction();
     if (!actionFinished && !isFree && action != OFFENSIVE_GIVE_ALL_YOU_HAVE)
-        return; // what he has begun he brings to its end
+        return; // he finishes what he has begun
     if (isFree && ShouldLeadChase())
         action = OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM;
     CyclistState::MakeAction(cyclist, action, {.showNotifications = true});

@@ -105,8 +105,8 @@ bool CyclistStateGroupSlipstream::IsPossible() {
            std::abs(slipstreamedCyclist->Position().x - X()) < 15 * TileWidth();
 }
 
-// Best the one he follows already, then one who follows nobody himself, then a teammate, then the
-// nearest one to where a wheel would be.
+// He prefers the rider whom he follows already, then one who follows nobody himself, then a
+// teammate, then the one who is nearest to the right distance.
 Cyclist* CyclistStateGroupSlipstream::FindCyclistToWheelSuck(const Cyclist* preferedCyclist) const {
     if (IsInPeloton() && !cyclist->Race.Setup.IsPlayingShortGameplayMode())
         return nullptr; // the peloton shelters him anyway

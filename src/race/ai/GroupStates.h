@@ -42,7 +42,7 @@ public:
         : PlaceInPelotonState(cyclist, CyclistActionType::GROUP_REACH_FRONT, 0.5f) {}
 };
 
-// Rides at somebody's wheel, each wheel having room for one.
+// Rides in the slipstream of another rider, where there is room for only one.
 class CyclistStateGroupSlipstream : public ActionState {
 public:
     explicit CyclistStateGroupSlipstream(Cyclist& cyclist);

@@ -8,11 +8,11 @@
 
 namespace Kwy {
 
-// Brings the networks of the computer's leaders.
+// Downloads the networks of the computer's leaders.
 class OrbituneNeuralNetworkDownloader : public OrbituneFileDownloader {
 protected:
-    // A plan without its network rides by simpler rules: no reason to keep the player from his
-    // game.
+    // Without its network a team rides by simpler rules, so an error here must not keep the player
+    // from his game.
     Task PostDownloading() override {
         for (const HandlerPtr& handler : fileHandlers)
             try {

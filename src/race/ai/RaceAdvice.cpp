@@ -61,7 +61,7 @@ bool Disturbs(const RaceOrder& order, CyclistActionType played) {
     return order.kind == RaceOrder::Kind::AUTOPLAY || order.action == played;
 }
 
-// Only as far as it may still bring him a better place.
+// Rides only as far as the card may still bring him a better place.
 Task RideWith(Card card, const Race& ridden, const std::vector<RaceOrder>& orders,
               std::optional<RaceAdvice>& best, int& bestPlace) {
     Race race(ridden.Setup);

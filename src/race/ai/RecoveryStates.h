@@ -18,7 +18,7 @@ public:
     bool IsCompleted() override;
 };
 
-// All that a spent rider can do. It takes no energy, so it is always possible.
+// All that an exhausted rider can do. It takes no energy, so it is always possible.
 class CyclistStateRecoveryTryToFinishTheStage : public ActionState {
 public:
     explicit CyclistStateRecoveryTryToFinishTheStage(Cyclist& cyclist)

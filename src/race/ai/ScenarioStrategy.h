@@ -14,7 +14,7 @@ public:
 protected:
     void TakeAction(bool actionFinished) override;
     void Begin(CyclistActionType action, bool forScenario); // unless he does it already
-    // The end of the stage, for which the strongest teams have a way each.
+    // Rides the end of the stage, which each of the strongest teams does in its own way.
     void SprintByStrength();
 
 private:

@@ -15,7 +15,7 @@
 
 namespace Kwy {
 
-// A team that is what the stage wants rides faster and tires less.
+// A team that fits what the stage asks for rides faster and tires less.
 static void AddHarmony(PlayerRaceEffects& effects, const EtapeStaticData& stage, int season,
                        const TeamData& team) {
     const float harmony = float(StageWishes(stage, season).GetCompatibilityValue(team.Cyclists)) /

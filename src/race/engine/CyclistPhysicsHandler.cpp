@@ -32,7 +32,7 @@ constexpr float AIR_BEHIND_TEAM_CAR = 0.2f; // as in the middle of the peloton
 // Where a rider's drawing stands beside his place.
 constexpr Vector2 DRAWING{-0.61f, -1.62f};
 
-// Of whole degrees: neither the slope nor anybody who looks at it needs more.
+// Sines of whole degrees, which are exact enough for slopes.
 const std::array<float, 360> SINES = [] {
     std::array<float, 360> sines;
     for (int degree = 0; degree < 360; ++degree)
@@ -323,7 +323,7 @@ void CyclistPhysicsHandler::LateUpdate() {
         CurrentAverageRoadType = race.Map.GetAverageRoadType(CurrentTile / 2);
         previousTile = CurrentTile;
     }
-    // Nobody profits from a rider who gives all he has.
+    // A rider who gives all he has gives no shelter.
     if (cyclist.Action() != OFFENSIVE_GIVE_ALL_YOU_HAVE && cyclist.Action() != OFFENSIVE_TRY_ESCAPE)
         race.Road.WriteShelter(CurrentTile, CurrentRoadLane, Group->Type == GroupType::PELOTON);
     race.Road.Write(CurrentTile, CurrentRoadLane, ForwardVelocity);

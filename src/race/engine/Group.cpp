@@ -186,9 +186,9 @@ void Group::Reset() {
     front = nullptr;
 }
 
-// Riders look only at the one ahead of them. Between the two gaps a group neither joins nor parts.
-// Where it parts in two places at once, those at its end have others between them and their old
-// group, and need one of their own.
+// Each rider is only compared with the one ahead of him. A gap between the two limits changes
+// nothing. If a group splits in two places at once, its last part needs a group of its own, since
+// others ride between it and the old group.
 void GroupManager::UpdateGroups() {
     Group* group = race.Cyclists.front()->Group();
     groupsAhead.assign(1, group);

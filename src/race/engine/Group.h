@@ -10,7 +10,8 @@ namespace Kwy {
 class Cyclist;
 class Race;
 
-// The order changes little from step to step, so each rider finds his place after a look or two.
+// The order changes little from step to step, so each rider is compared with only one or two
+// others.
 void SortFrontToBack(std::vector<Cyclist*>& cyclists);
 
 // Riders who ride together: the peloton, a breakaway, those who were dropped.

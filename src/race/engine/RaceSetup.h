@@ -104,7 +104,7 @@ struct RaceTables {
     float EndGameplayWhenLessRidersThan = 0.4f; // the share that must be in before time speeds up
 };
 
-// All that a race is made from. The race asks nobody else, so several can run side by side.
+// All that a race is made from. The race uses nothing else, so several can run side by side.
 struct RaceSetup {
     std::uint64_t Seed = 0;
     std::optional<ScenarioType> Scenario; // none: drawn

@@ -1,6 +1,6 @@
 #pragma once
 
-// The kinds that everybody who looks at a race needs to name.
+// The enumerations that all code around a race needs.
 namespace Kwy {
 
 enum class GroupType {

@@ -104,8 +104,8 @@ std::string WriteMap(const StageWish& wish, std::size_t length) {
            "</objectgroup></map>";
 }
 
-// A drawn road goes by the towns of the career's first stage. The races of the lessons ride the
-// later stages of that race the other way, and so down to where the career begins.
+// A generated road has the towns of the career's first stage. The lessons ride the later stages of
+// that race backwards, and so end where the career begins.
 void NameTowns(EtapeStaticData& stage, RaceLesson lesson) {
     constexpr int STAGES = 5;
     const bool isBackwards = lesson != RaceLesson::NONE;

@@ -111,8 +111,8 @@ Task GameplayController::PrepareScene(std::optional<RaceSetup> setup) {
     }
 }
 
-// Where a race cannot be had the player is back in the menu, which says so and returns what he has
-// paid.
+// If the race cannot be loaded, the player goes back to the menu, which tells him so and returns
+// what he has paid.
 void GameplayController::GiveUp(const std::string& reason) {
     Log::Error(reason);
     *KWYScreenManager::MISSED_RACE = !isOver;
@@ -376,7 +376,7 @@ void GameplayController::StageFinishedChangeScene() {
     SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
 }
 
-// The card before the race leads back to where he has tapped LET'S RIDE.
+// From the card before the race the player goes back to the screen where he has tapped LET'S RIDE.
 void GameplayController::TurnBack() {
     const auto from = RaceAgainstOthers::IsLaunched()
                           ? RaceAgainstOthers::WayBack()
@@ -437,7 +437,8 @@ void GameplayController::StartBooster(BoosterType type) {
     Give({.kind = RaceOrder::Kind::BOOSTER, .booster = type});
 }
 
-// Not only for the picture: a card for the team reaches those who ride around him.
+// This is an order, not only a matter of the view: a card for the team reaches those who ride
+// around the followed rider.
 void GameplayController::Follow(const Cyclist& cyclist) {
     Give({.kind = RaceOrder::Kind::FOLLOW, .cyclist = cyclist.AssignedId});
 }

@@ -47,8 +47,8 @@ public:
     bool IngameResultsNeeded() const;
     void StageFinishedChangeScene();
 
-    // All that the player asks of the race goes this way: an action of a rider, or by him of the
-    // whole team, and the rest.
+    // All orders of the player go through these functions. An action is for one rider, or for his
+    // whole team.
     void Order(CyclistActionType action, Cyclist& cyclist, bool forSingleCyclistOnly);
     void ToggleAutoplay();
     void StartBooster(BoosterType type);

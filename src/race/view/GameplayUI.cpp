@@ -56,7 +56,7 @@ void GameplayUI::OnQuitClick() {
 
 void GameplayUI::OnUpdate() {
     GameplayController* race = GameplayController::Instance();
-    // Nobody could end a pause whose button is hidden.
+    // The player cannot end a pause while its button is hidden, so it ends here.
     if (race && race->IsPaused() && !OverlayUI->object->IsSwitchedOn() &&
         !RunningLesson::IsMandatoryTutorialInProgress())
         race->Pause(false);

@@ -158,7 +158,8 @@ void InGameActionButton::OnDrag(const Touch& touch) {
     panel->OnActionDrag(*this, touch);
 }
 
-// Let go over the card itself nothing was meant for a single rider: a hasty tap is a tap.
+// If the finger is lifted over the card itself, that was a hasty tap, and the action is not for a
+// single rider.
 void InGameActionButton::OnEndDrag(const Touch& touch) {
     const auto at = object->FromScreen(touch.position);
     const bool isOverCard = at && object->Area().Contains(*at);

@@ -122,7 +122,8 @@ void InGameGroupUIController::OnPointerUp(const Touch&) {
     LetGo();
 }
 
-// A group may come in or join another one under the finger, and nobody hears that this rises.
+// A group may finish or join another one while the player holds its marker. The release is not
+// reported then, so it counts as released now.
 void InGameGroupUIController::OnDisable() {
     LetGo();
 }

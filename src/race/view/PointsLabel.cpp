@@ -25,7 +25,7 @@ constexpr float ROW = 0.94f, COLUMN = 2.4f;  // from one label to the next
 
 PerRun<std::vector<Ref<PointsLabel>>> labels;
 
-// Labels stay as large as they are while the camera comes closer, or only one had room.
+// Labels do not grow when the camera comes closer, or there would be room for only one.
 float Zoom() {
     const Camera* camera = Camera::Main();
     return camera ? std::min(1.0f, camera->size / Globals::SCENE_ORTHOGRAPHIC_SIZE) : 1;

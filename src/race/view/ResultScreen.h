@@ -55,7 +55,7 @@ private:
     Ref<Object> confetti, won, lost;
 };
 
-// One of them.
+// One rider on that page.
 class DetailResultController : public Component {
 public:
     void Build(const std::string& name, int place, int sprint, int mountain);

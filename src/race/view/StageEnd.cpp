@@ -32,7 +32,7 @@ namespace Kwy {
 constexpr std::size_t LOOKED_AT = 6; // places in which the player meets a rival
 constexpr float CLOSE = 2;           // seconds between two riders, as the race rides them
 
-// What every race counts for, outside the first lessons.
+// Counts a finished race in the player's records, but not in the first lessons.
 static void CountRace(bool hasWon, bool isShort) {
     if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
@@ -167,7 +167,7 @@ Task CareerStageEnd::Advise(std::vector<RaceOrder> orders) {
                           Helpers::GetRankText(objectives->BeTopXRank_LastRun)}));
 }
 
-// What the stage brought before gives way to this run.
+// This run replaces the stage's earlier result.
 void CareerStageEnd::RecordCyclists(bool hasStar) {
     stage->Reset();
     for (std::size_t i = 0; i < stage->EtapeGatesData.size(); ++i)
@@ -187,8 +187,8 @@ void CareerStageEnd::RecordCyclists(bool hasStar) {
     }
 }
 
-// Jerseys and records of the tour follow its own rankings, not those of this stage alone: the
-// player has them before his eyes.
+// Jerseys and records of the tour follow its own rankings, not those of this stage alone: those are
+// what the player sees.
 void CareerStageEnd::SettleTour(bool hasStar) {
     const TourRankings rankings(*competition);
     if (hasStar)

@@ -12,7 +12,7 @@ class Race;
 struct RaceOrder;
 
 // What a finished race leaves behind. Everything is written in one go, without a wait, so that a
-// phone that rings cannot come in between.
+// phone call cannot interrupt it.
 class StageEnd {
 public:
     explicit StageEnd(Race& race) : race(race) {}

@@ -327,7 +327,8 @@ void DeleyedFader::OnLateUpdate() {
         object->SetActive(false);
 }
 
-// --- Dots. Those to come are there already, but clear, so that the text keeps its place.
+// --- Dots. Those that are still to come are there already, but transparent, so that the text keeps
+// its place.
 
 constexpr const char* STATES[] = {"<color=#00000000>...</color>", ".<color=#00000000>..</color>",
                                   "..<color=#00000000>.</color>", "..."};
@@ -349,7 +350,7 @@ void Text3PointsAnimation::UpdateText() {
     if (!textLabel || textLabel->text.empty())
         return;
     if (originalText.empty() || !textLabel->text.starts_with(originalText))
-        SetOriginalText(textLabel->text); // somebody has written another one
+        SetOriginalText(textLabel->text); // other code has set a new text
     counter = (counter + 1) % int(std::size(STATES));
     textLabel->text = originalText + STATES[counter];
 }

@@ -72,7 +72,7 @@ void CardRows::Drift() {
     velocity = velocity * (1 - (scroll ? std::clamp(scroll->deceleration, 0.0f, 1.0f) : 1));
 }
 
-// What has left on one side comes back behind the last card on the other.
+// A card that has left the view on one side comes back behind the last card on the other.
 void CardRows::WrapAcross(std::vector<Ref<Object>>& lane) {
     const float width = parentPanel->Area().width, pixels = parentPanel->PixelsPerUnit();
     const auto isLeftOf = [](const Ref<Object>& a, const Ref<Object>& b) {
@@ -91,7 +91,7 @@ void CardRows::WrapAcross(std::vector<Ref<Object>>& lane) {
     }
 }
 
-// Whole rows go, since a card alone would leave a hole.
+// Whole rows move, since a single card would leave a gap.
 void CardRows::WrapUpright() {
     const float height = parentPanel->Area().height, pixels = parentPanel->PixelsPerUnit();
     const auto heightOf = [](const std::vector<Ref<Object>>& lane) {

@@ -20,7 +20,7 @@ public:
     bool horizontal = true, vertical = true;
     bool snap = false; // page by page; else the cards drift with `velocity`
 
-    // What it is doing.
+    // The present state.
     std::vector<Ref<Object>> cardObjects; // all, row after row
     std::vector<std::vector<Ref<Object>>> lanes;
     float cardWidth = 0, cardHeight = 0;

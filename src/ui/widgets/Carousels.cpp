@@ -52,7 +52,8 @@ void TwoButtonsRangeCarousel::GoToPreviousElement() {
     StepTo(previous >= firstNumber ? previous : loopEnabled ? lastNumber : firstNumber);
 }
 
-// A button that leads nowhere looks spent; tapping it does no harm.
+// At either end of the range the button that leads further looks disabled. Tapping it changes
+// nothing.
 void TwoButtonsRangeCarousel::Show() {
     if (elementText)
         elementText->text = std::to_string(currentElement);

@@ -33,8 +33,8 @@ private:
     int currentElement = 0;
 };
 
-// A word between two buttons that lead around a list. What the words stand for is known to
-// TwoButtonsTextCarousel.
+// A word between two buttons that lead around a list. TwoButtonsTextCarousel knows what each word
+// stands for.
 class TextCarousel : public Kwy::Component {
 public:
     void SetCurrentElement(int index);

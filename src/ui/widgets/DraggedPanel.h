@@ -42,7 +42,7 @@ public:
     Ref<Object> parentToFit;  // the pages are moved onto it
     Ref<Object> fittingPanel; // stretched over its parent
 
-    // What it is doing. Sizes are units; the canvas is VIRTUAL_HEIGHT high and VIRTUAL_WIDTH wide.
+    // The present state. Sizes are units; the canvas is VIRTUAL_HEIGHT high and VIRTUAL_WIDTH wide.
     std::vector<Ref<Object>> contents; // the pages; the index is a page's id
     Ref<Object> RectDraggedContainer;  // what moves
     std::vector<Ref<SliderButton>> sliderButtons;

@@ -6,15 +6,15 @@
 
 namespace Kwy {
 
-// Lets the player carry a copy of an image across the screen. What happens where it is dropped is
-// up to those who listen to `EndDrag`.
+// Lets the player drag a copy of an image across the screen. Listeners of `EndDrag` decide what
+// happens where it is dropped.
 class ImageDrag : public Component, public TouchTarget {
 public:
     static ImageDrag& Provide(Image& image); // the one it has, or a new one
 
     Event<Touch> EndDrag;
     Event<> Tapped;             // and not dragged
-    bool dragOnSurfaces = true; // the copy leans as what it is carried over
+    bool dragOnSurfaces = true; // the copy is turned like what lies below it
     bool hideOriginal = false;  // while it is dragged
     Vector2 scaleFactor{1, 1};
 

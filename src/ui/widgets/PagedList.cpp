@@ -257,7 +257,7 @@ void DynamicScrollerController::AskForMoreClans(OnReceivedListCallback onReceive
                                          }));
 }
 
-// The owner hears of it from his own service.
+// Only logs a failure: the owner learns of it from its own service.
 bool DynamicScrollerController::WasReceived(const ListPage& page) const {
     if (!page)
         Log::Warning("The list from the service couldn't be retrieved!");

@@ -68,13 +68,13 @@ public:
     int MaxLoadedDataElements = 100;        // also the size of the first page
     int MinOutOfTheScrollDataElements = 30; // the size of later ones; this near to an end they come
 
-    // `started` hears how many elements the first page has.
+    // `started` is called with the number of elements of the first page.
     void Init(std::shared_ptr<IServiceListDataProvider> provider, bool reversed, int first,
               Callback<void(int)> started);
     void Reset();
     void ScrollToTheListEdge();
     void RefreshTheEndOfTheList(); // and go there
-    // Elements for somebody else, after the last one that is loaded here.
+    // Fetches elements only for the caller, after the last one that is loaded here.
     void AskForMoreClans(OnReceivedListCallback onReceived, Callback<> done);
 
     int FirstNumber() const { return elements.empty() ? 0 : elements.front()->GetNumber(); }

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(ProfileLine);
 
 namespace {
 constexpr int MOST_STEPS_BETWEEN = 6; // so that the line bends instead of breaking
-constexpr float LEAST_STEP = 3;       // nobody sees a shorter one bend
+constexpr float LEAST_STEP = 3;       // a bend in a shorter one cannot be seen
 constexpr float LAND_BELOW = 8;       // the lowest place
 } // namespace
 
@@ -37,7 +37,7 @@ std::vector<Vector2> ProfileLine::PointsIn(Rect area) const {
     std::vector<Vector2> points;
     for (std::size_t i = 0; i + 1 < heights.size(); ++i)
         for (int step = 0; step < steps; ++step) {
-            // A curve through the heights that leans on both neighbours.
+            // A smooth curve through all heights (a cubic spline).
             const float t = float(step) / float(steps);
             const float a = at(i ? i - 1 : 0), b = at(i), c = at(i + 1), d = at(i + 2);
             const float height =

@@ -64,7 +64,7 @@ std::vector<std::pair<Ref<Object>, Vector2>> RecycledRows::InView(const Object& 
     return all;
 }
 
-// A row remembers its template in its depth.
+// The depth of a row is never drawn, so it holds the number of the row's template.
 Object& RecycledRows::Take(Object& content, int type, int number) {
     Object* row = nullptr;
     while (!row && !pool[type].empty()) {
@@ -84,7 +84,8 @@ Object& RecycledRows::Take(Object& content, int type, int number) {
     return *row;
 }
 
-// Between the rows in view, so that the first and the last child are always shown.
+// Hides a row and moves it between those in view, so that the first and the last child are always
+// shown.
 void RecycledRows::PutAway(Object& row) {
     --inView;
     pool[Nearest(row.GetPlace().depth)].push_back(&row);

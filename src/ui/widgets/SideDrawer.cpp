@@ -14,7 +14,7 @@ namespace Kwy {
 constexpr float DRAWER_SECONDS = 2, SLIDE_SPEED = 5;
 constexpr Vector2 ASIDE{-4000, 0};
 
-// Asked for in each frame, and a scene is large.
+// Kept, since they are needed in each frame and searching a scene takes long.
 static const PerRun<std::vector<Ref<SideDrawer>>> ofScene;
 
 const std::vector<Ref<SideDrawer>>& SideDrawer::InScene() {

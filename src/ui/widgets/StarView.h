@@ -19,7 +19,7 @@ private:
     Ref<Object> filled, unfilled;
 };
 
-// Something that is there in one state only.
+// Something that is shown in one state only.
 class StandardStateContentView : public Component {
 public:
     void Show();

@@ -5,7 +5,7 @@
 
 namespace Larkvane::UI {
 
-// A button that says whether something is on, and turns it over with each tap.
+// A button that says whether something is on, and switches it with each tap.
 class SwitchButton : public Kwy::Component {
 public:
     std::string OnLabel = "On", OffLabel = "Off";

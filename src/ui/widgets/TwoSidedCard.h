@@ -8,8 +8,8 @@ namespace Kwy {
 // A card with something on its back, one side shown at a time.
 class TwoSidedCard : public Component {
 public:
-    void Turn(bool toBack); // as a hand would
-    void ShowFrontAtOnce(); // whatever it is doing
+    void Turn(bool toBack); // with an animation
+    void ShowFrontAtOnce(); // without one
 
 protected:
     void Wire(Wiring& w) override;

@@ -5,8 +5,7 @@
 
 namespace Kwy {
 
-// A button with an on and an off look. This base only remembers which one holds; what it looks like
-// is for those that derive from it.
+// A button with an on and an off look. This base only remembers the state; derived classes show it.
 class TwoStatesButton : public Component {
 public:
     Ref<Button> button; // that it wraps; found on its own object when the scene names none
