@@ -19,7 +19,7 @@
 #include "integration/GDPRService.h"
 #include "menu/HubFeatures.h"
 #include "race/view/GameplayController.h"
-#include "race/view/RaceDoor.h"
+#include "race/view/SampleRaceStarter.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
 
@@ -190,7 +190,7 @@ bool PlayGame(const Arguments& arguments, Window& window) {
     App& app = game.TheApp();
     DaysAhead::Set(arguments.daysAhead.value_or(0));
     *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
-    RaceDoor::Choose(arguments.race, arguments.picture.has_value());
+    SampleRaceStarter::Choose(arguments.race, arguments.picture.has_value());
     Begin(app, arguments.scene);
     if (arguments.picture)
         app.Runner().Start(SavePictureAndQuit(

@@ -45,7 +45,7 @@ bool IsA(const ErrorPtr& error) {
     return dynamic_cast<const T*>(error.get()) != nullptr;
 }
 
-// The error being handled right now, as something to hand on. Only inside a catch block.
+// The error that is being handled now, to be passed on. Only inside a catch block.
 ErrorPtr CaughtError();
 
 // What can be wrong with a value from outside.

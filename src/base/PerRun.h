@@ -46,7 +46,7 @@ protected:
     using Held = std::shared_ptr<void>;
     // `make` makes a run's value, as a copy of `first` if there is one.
     explicit RunSlot(Held (*make)(const void* first), Held first = nullptr);
-    void* Get() const; // the current run's value, made when somebody first asks
+    void* Get() const; // the current run's value, made at the first call
 
 private:
     std::size_t index;

@@ -57,7 +57,7 @@ public:
     bool IsPressed() const { return isPressed; }
     // Whether the back key was pressed since the last frame.
     bool BackPressed() const { return WentDown(BACK); }
-    bool WentDown(Key key) const { return keysDown & 1u << key; } // unless somebody was typing
+    bool WentDown(Key key) const { return keysDown & 1u << key; } // unless the player was typing
     // Turns the current press into a drag of this object, though the finger has not moved 20 units:
     // after a long press.
     void BeginDrag(Object& target);

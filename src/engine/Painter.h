@@ -21,7 +21,7 @@ struct Borders {
     bool operator==(const Borders&) const = default;
 };
 
-// A drawing or a photo that widgets, sprites and riders show. It lives as long as somebody shows
+// A drawing or a photo that widgets, sprites and riders show. It lives as long as something shows
 // it. Drawings (SVG) are painted at the size of the window's pixels, and again when that changes.
 class Picture {
 public:

@@ -448,8 +448,8 @@ Rect InputField::TextBox(const Rect& area) const {
     return {area.x + INPUT_MARGIN, area.y, area.width - 2 * INPUT_MARGIN, area.height};
 }
 
-// A text that is longer than its box shrinks like any other, but while somebody types it keeps its
-// size and moves, so that the caret can be seen. Gives whether it does.
+// A text that is longer than its box shrinks like any other, but while the player types it keeps
+// its size and moves, so that the caret can be seen. Gives whether it does.
 bool InputField::LayOut(const Rect& box) {
     const std::string shown = text.empty() && !HasFocus() ? hint : Shown();
     const float width = HasFocus() ? TextWidth(shown, style) + CARET_WIDTH : 0;

@@ -120,7 +120,8 @@ void OrbituneManager::GetSingleElementRelation(std::string relationTypeName,
         OrbituneRelationRequests::CreateRelation(
             PlayerSide::ProfileId(), IntToGuid(0), relationTypeName,
             Bind([this, relationTypeName, onSuccess, onFail](Relation element) {
-                // Another request may have been faster, and what was written since lies in its own.
+                // Another request may have made one earlier. That one is used, since it has all
+                // later data.
                 if (!PlayerSide::GetRelationId(relationTypeName).empty())
                     return GetSingleElementRelation(relationTypeName, onSuccess, onFail);
                 const std::string id = element.RelationId.value_or("");

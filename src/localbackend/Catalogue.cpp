@@ -112,7 +112,7 @@ Catalogue::Catalogue(Database& db, std::string folder, const std::string& langua
     for (const auto& [name, type] : SECTIONS)
         if (const Value elements = ReadJson(this->folder + "/pack/" + name); elements.IsList())
             sections.emplace_back(name, AddSection(db, elements, type));
-    // The pack describes all files too, so that nobody need ask for each. Their addresses are
+    // The pack describes all files too, so that clients need not ask for each. Their addresses are
     // relative.
     const Value list = ReadJson(this->folder + "/files.json");
     Value described = Value::List();

@@ -15,7 +15,7 @@ struct FailedAnswer {
     ErrorPtr error; // may be none
 };
 
-// Lets a task wait for whatever answers through two callbacks. The answer itself stands for both:
+// Lets a task wait for a function that answers through two callbacks. Pass the Answer for both:
 //
 //     Answer<ItemUpgrade> started;
 //     OrbituneManager::Instance().StartTraining(item, started, started);

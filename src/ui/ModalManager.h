@@ -11,9 +11,9 @@ namespace Kwy {
 
 class AbstractModalController;
 
-// Finds the popups of a scene by name. Each is a file of content/templates, made when somebody
-// first asks for it; one that is in the scene itself is listed with its name. It only finds them: a
-// popup opens itself, or the screen manager opens it.
+// Finds the popups of a scene by name. Each is a file of content/templates, made when it is first
+// asked for; one that is in the scene itself is listed with its name. It only finds them: a popup
+// opens itself, or the screen manager opens it.
 class ModalManager : public Component {
 public:
     static Ref<ModalManager> Instance(); // of the current scene; may be none

@@ -17,8 +17,8 @@ namespace Kwy {
     }
 
 // Knows which screen of a scene is the current one, leads from one to the next, and tells its
-// listeners. Screens and popups are files of content/templates; each is made when somebody first
-// asks for it. There is no stack of screens: "back" leads where the current one says.
+// listeners. Screens and popups are files of content/templates; each is made when it is first asked
+// for. There is no stack of screens: "back" leads where the current one says.
 class ScreenManager : public Component {
 public:
     // That of the current scene; none while scenes change and in scenes without screens.

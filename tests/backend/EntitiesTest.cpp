@@ -93,7 +93,7 @@ void SpoilEach(const Value& value, const std::function<void(const Value&)>& visi
 
 } // namespace
 
-TEST(BackendEntities, TakeOrRefuseWhateverStandsAnywhereInThem) {
+TEST(BackendEntities, AreReadOrRefusedWithAnyValueInThem) {
     for (const EntityExample& example : EntityExamples::ALL)
         SpoilEach(ParseJson(example.answer), [&](const Value& answer) {
             ASSERT_EQ(EntityExamples::FaultOf(example, answer), "") << WriteJson(answer);

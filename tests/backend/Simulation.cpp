@@ -202,7 +202,7 @@ private:
         Note(fmt::format("{}: {}", number, error ? error->Message() : "done"));
     }
 
-    // Whether the backend has said no, and not just nothing.
+    // Whether the backend has refused, and not just failed to answer.
     bool IsRefusal(const ErrorPtr& error) {
         if (IsA<InsufficientFundsException>(error) || IsA<NotFinishedException>(error) ||
             IsA<InvalidPriceException>(error))

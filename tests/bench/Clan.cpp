@@ -120,7 +120,7 @@ private:
         ClanEventHistoryData::Current().SaveAll(true);
     }
 
-    // On average.
+    // The coins in such a pack, on average.
     static std::int64_t CoinsIn(const std::string& packName) {
         double coins = 0;
         if (const auto pack = ItemDatabase::Instance().FindShopPack(packName))

@@ -4,7 +4,7 @@
 namespace Kwy {
 namespace {
 
-TEST(Drag, GoesToWhoeverMovesThatWay) {
+TEST(Drag, GoesToTheNearestElementOfItsDirection) {
     HeadlessGame game;
     game.Build(
         R"(<ScrollView id="pages" horizontal="true" vertical="false" content="row" size="800 600">

@@ -90,7 +90,7 @@ TEST(Scene, RunsHooksInTheOrderOfALife) {
     EXPECT_EQ(story, (Story{"a.OnDestroy", "b.OnDestroy", "c.OnDestroy"}));
 }
 
-TEST(Scene, LeavesOutWhoSwitchesItselfOff) {
+TEST(Scene, SkipsComponentsThatSwitchThemselvesOff) {
     story.clear();
     HeadlessGame game;
     game.Build(R"(<Diary id="a" switchesOff="true"/>)");
@@ -295,7 +295,7 @@ TEST(Event, TellsAllListenersWhateverOneThrows) {
     Component& owner = game.TheApp().Runner();
     event.Add(owner.Bind([](int) { throw FormatError("broken"); }));
     event.Add(owner.Bind([&heard](int value) { heard += value; }));
-    game.Expect("Event_TellsAllListenersWhateverOneThrows"); // whose function it was
+    game.Expect("Event_TellsAllListenersWhateverOneThrows"); // which test has bound the function
     event.Raise(3);
     EXPECT_EQ(heard, 3);
 }

@@ -81,7 +81,7 @@ TEST_F(TaskTest, EndsSilentlyWithItsObject) {
     EXPECT_EQ(worker.notes, (std::vector<std::string>{"begins"}));
 }
 
-TEST_F(TaskTest, HandsErrorsToWhoAwaitsIt) {
+TEST_F(TaskTest, HandsErrorsToTheTaskThatAwaitsIt) {
     game.Expect("Worker on worker - task: no legs");
     worker.Start(worker.CatchUp());
     game.Step(0.1);

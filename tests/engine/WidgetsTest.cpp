@@ -47,7 +47,7 @@ TEST(Button, MayDestroyThePopupThatItSitsOn) {
 }
 
 // RIDE opens a view whose START lies under the finger.
-TEST(Button, HearsNoEchoOfTheTapThatHasBroughtIt) {
+TEST(Button, IgnoresTheEchoOfTheTapThatHasOpenedIt) {
     HeadlessGame game;
     game.Build(R"(<Panel>
         <Button id="ride" at="center" size="300 136"/>
@@ -73,7 +73,7 @@ TEST(Button, HearsNoEchoOfTheTapThatHasBroughtIt) {
     EXPECT_EQ(starts, 1);
 }
 
-TEST(Button, HearsATapBesideItThatNothingElseTakes) {
+TEST(Button, GetsTapsRightBesideItThatNothingElseTakes) {
     HeadlessGame game;
     game.Build(R"(<Panel at="stretch"><Button id="outside" at="stretch"/>
         <Button id="pause" at="top left" size="100 100"/>
@@ -126,7 +126,7 @@ TEST(Button, HearsATapBesideItThatNothingElseTakes) {
 
 // The topmost row of pixels is as high up as the picture itself, and on narrow screens there is a
 // bar above it.
-TEST(Button, HearsNothingThroughAPopup) {
+TEST(Button, GetsNoTapsThroughAPopup) {
     HeadlessGame game;
     game.Build(R"(<Panel at="stretch">
         <Button id="shop" at="top" size="300 136"/>
@@ -311,7 +311,7 @@ TEST(Animator, LeavesATransitionByItself) {
     EXPECT_EQ(animator.object->opacity, 1);
 }
 
-TEST(ScrollView, ForgetsAFingerThatItCannotHear) {
+TEST(ScrollView, ForgetsADragWhileItIsSwitchedOff) {
     HeadlessGame game;
     game.Build(R"(<ScrollView id="list" size="600 600">
         <Panel id="content" at="stretch top" size="0 3000"/></ScrollView>)");

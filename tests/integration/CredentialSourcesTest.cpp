@@ -4,7 +4,7 @@
 
 namespace Larkvane::Authentication {
 
-TEST(CredentialSources, KnowThePhoneAgain) {
+TEST(CredentialSources, RecogniseThePhone) {
     ::Kwy::HeadlessGame game;
     const GuestCredentials first = DeviceEmailPasswordCredentialSource("kwy").Load(),
                            again = DeviceEmailPasswordCredentialSource("kwy").Load();

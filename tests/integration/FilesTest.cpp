@@ -39,7 +39,7 @@ constexpr const char* DOWNLOADERS = R"(
       </OrbituneFileGroupDownloader>
     </Panel>)";
 
-// The three steps in which a start brings its files.
+// The three steps in which a start downloads its files.
 struct Files : testing::Test {
     // Returns the names of the downloaded files. An error ends it, and is then in `failure`.
     std::vector<std::string> Load() {

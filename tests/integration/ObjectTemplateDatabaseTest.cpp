@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-TEST(ObjectTemplateDatabase, UsesAgainWhatHasRoom) {
+TEST(ObjectTemplateDatabase, ReusesInstancesUpToItsLimit) {
     HeadlessGame game;
     game.Build(R"(
         <Panel>

@@ -78,7 +78,7 @@ TEST(LocalClans, PassFromOwnerToOwnerAndEnd) {
 }
 
 // A clan with more text than clients read would hide all others from everybody.
-TEST(LocalClans, SayLittleAboutThemselves) {
+TEST(LocalClans, LimitTheLengthOfTheirTexts) {
     struct Case {
         const char* field;
         std::size_t longest;

@@ -39,7 +39,7 @@ TEST(LocalResources, DescribeTheirFilesAndChangeOnlyWithThem) {
     EXPECT_EQ(backend.Send("GET /files/backend/profiles.json").status, 404);
 }
 
-TEST(LocalResources, TablesStandAroundToday) {
+TEST(LocalResources, TablesHoldEventsAroundToday) {
     TestBackend backend;
     const auto rows = [&] { return Fetch(backend, "kwy2016_static_weekly_events").bytes; };
     const std::string marker = Fetch(backend, "FilesVersionNumber").bytes;

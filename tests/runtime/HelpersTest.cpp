@@ -35,7 +35,7 @@ TEST(Helpers, ShowTheFirstElements) {
     std::vector<Ref<Object>> all;
     for (const auto& child : root.Children())
         all.push_back(child.get());
-    root.ById("b")->DestroyNow(); // one that is gone takes its place along
+    root.ById("b")->DestroyNow(); // a destroyed one still counts
     Helpers::EnableElements(all, 2);
     EXPECT_TRUE(root.ById("a")->IsActive());
     EXPECT_FALSE(root.ById("c")->IsActive());

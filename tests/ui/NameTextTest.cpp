@@ -10,7 +10,7 @@
 namespace Kwy {
 namespace {
 
-TEST(NameText, FitsCardsAndBubblesWhoeverRides) {
+TEST(NameText, FitsCardsAndBubblesForAllRiders) {
     HeadlessGame game("Gallery");
     game.Step(1);
     ScreenManager::Instance()->GoTo("GalleryRiders");

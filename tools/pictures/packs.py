@@ -30,7 +30,7 @@ def foil(top, bottom):
 
 
 def mystery_rider(kit, tier):
-    """Somebody, but who? Only the outline shows, and what the glasses reflect."""
+    """The outline of an unknown rider, with what his glasses reflect."""
     dark = svg.mix(tier.dark, INK, 0.45)
     return "\n".join((kit.draw("portrait/bust", dark), kit.draw("portrait/face-a", dark),
                       kit.draw("portrait/glasses"), kit.draw("portrait/helmet", tier.mid)))
@@ -44,7 +44,7 @@ def mystery_bike(rarity):
 
 
 def window(kit, is_bike, rarity):
-    """What one sees through the front of a pack."""
+    """What can be seen through the front of a pack."""
     if is_bike:
         speciality = 2 * rarity % len(bikes.BUILDS) + 1
         return svg.place(bikes.whole(rarity, speciality), 24, 108, 192 / bikes.SIZE[0])
@@ -52,7 +52,7 @@ def window(kit, is_bike, rarity):
 
 
 def pips(rarity, tier):
-    """As many as on the cards inside."""
+    """The marks of the rarity, as many as on the cards inside."""
     left, right = 107 - 10 * rarity, 133 + 10 * rarity
     shapes = [path(f"M{left + 8} 248 L{right + 4} 248 L{right - 4} 280 L{left} 280 Z", tier.dark)]
     for pip in range(rarity):

@@ -29,7 +29,7 @@ Task RequestCore::Perform(std::shared_ptr<const void>) {
 }
 
 Task RequestCore::SendRequest(HandlerPtr exchange) {
-    // Held, since the client may be reconfigured while somebody logs in.
+    // Held, since the client may be reconfigured during the login.
     const std::shared_ptr<ISessionProvider> sessions = Registry::SessionProvider.Shared();
     if (requireSession)
         co_await sessions->InjectSession(exchange);

@@ -64,7 +64,7 @@ Task SessionProvider::ValidateSession() {
         co_return;
     const auto request = requests->PrepareProbeSessionRequest(asked->Id.value_or(""));
     co_await request->Send();
-    // Somebody may have logged in while the question was under way.
+    // A new login may have ended while this request was under way.
     if (session != asked)
         co_return;
     isSessionValid = request->IsSuccessful();

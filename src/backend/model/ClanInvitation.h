@@ -4,7 +4,7 @@
 
 namespace Larkvane::Orbitune::Entities {
 
-// From a member of a clan to somebody who is not. Nothing in the game uses it yet.
+// From a member of a clan to another player. Nothing in the game uses it yet.
 struct ClanInvitation : Entity {
     OptionalText ApplicationId, ClanId, HostProfileId, InviteeProfileId;
     std::optional<::Kwy::DateTime> Created;

@@ -17,7 +17,7 @@ struct Pixels {
     std::vector<std::uint32_t> rgba;
 };
 
-// A part of somebody's pixels, to be filled.
+// A part of a picture's pixels, to be filled.
 struct PixelArea {
     std::uint32_t* first; // its upper left one
     int width, height;

@@ -228,7 +228,7 @@ public:
             return false;
         std::error_code error; // the system may have emptied the cache, folder and all
         std::filesystem::create_directories(folder, error);
-        // Nobody waits for the disk: what a power cut takes is downloaded again.
+        // This does not wait for the disk: what a power cut takes is downloaded again.
         const std::string beside = PathOf(name) + ".new";
         std::ofstream file(beside, std::ios::binary);
         file.write(bytes.data(), std::streamsize(bytes.size()));

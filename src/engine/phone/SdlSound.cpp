@@ -130,7 +130,7 @@ struct Player : SoundPlayer {
         const std::lock_guard guard(voices->lock);
         voices->CutOff(*voice);
         voice->playing = false;
-        voice->clip = nullptr; // nobody else may need it
+        voice->clip = nullptr; // it may be the last one that needs it
     }
     bool IsPlaying() const override {
         const std::lock_guard guard(voices->lock);

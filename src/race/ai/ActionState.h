@@ -31,7 +31,7 @@ protected:
     float TileWidth() const { return cyclist->Race.Map.RoadElementWidthInSceneValues; }
     const Group& Peloton() const { return *cyclist->Race.Peloton; }
     bool IsInPeloton() const { return cyclist->Group()->Type == GroupType::PELOTON; }
-    // Whether somebody who rides here can still get ahead of the peloton.
+    // Whether a rider at this place can still get ahead of the peloton.
     bool KeepsUpWithPeloton(float x) const;
     bool EnoughEnergy() const { return cyclist->EnoughEnergyForAction(action); }
     bool IsFollowedByCamera() const { return cyclist->Race.CameraFollowedCyclist == cyclist; }

@@ -34,7 +34,7 @@ void RotatingLine::ResetTimers() {
     updateTimer = ORDER_SECONDS;
 }
 
-// Finds the line that he belongs to; somebody new rides last.
+// Finds the line that he belongs to; a new rider rides last.
 void RotatingLine::Gather(bool exchange) {
     std::vector<Cyclist*> riders;
     for (Cyclist* other : cyclist->Group()->Cyclists)

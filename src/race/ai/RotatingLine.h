@@ -15,7 +15,7 @@ public:
     void UpdateState(float seconds) override;
     void OnExitState() override;
 
-    // Whether nobody of the line rides behind him, this one left out.
+    // Whether he is the last one of the line, without counting this rider.
     bool IsLast(const Cyclist* ignoreCyclist) const;
 
 protected:

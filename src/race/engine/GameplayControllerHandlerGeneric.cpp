@@ -42,7 +42,8 @@ void GameplayControllerHandlerGeneric::Update(float seconds) {
     LateUpdate();
 }
 
-// All at once, so that nobody sees in the next step what another one has just done.
+// All riders write their new places at the end of a step, so that within a step all of them see the
+// same road.
 void GameplayControllerHandlerGeneric::LateUpdate() {
     race.Road.Clear();
     for (Cyclist* cyclist : race.Cyclists)

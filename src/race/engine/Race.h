@@ -37,7 +37,7 @@ public:
     Race(const Race&) = delete;
     Race& operator=(const Race&) = delete;
 
-    // Sets who hears what happens; nobody at first.
+    // Sets the listener for all that happens; there is none at first.
     void TellTo(RaceEvents& listener) { events = &listener; }
     RaceEvents& Events() const { return *events; }
 

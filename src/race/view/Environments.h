@@ -10,7 +10,7 @@ std::string GetEnvironmentBundleName(const std::string& name);
 std::string GetEnvironmentAssetsBundleName(const std::string& name); // pictures that it alone has
 bool AreEnvironmentsBundlesDownloaded(const std::string& name);
 
-// For a race that nobody should wait for: this one, or else any that is there.
+// For a race that must not wait for a download: this one, or else any that is there.
 std::string SelectEnvironment(const std::string& preferred);
 // The first one that is not there yet; none: empty.
 std::string GetNotDownloadedEnvironmentBundleName(const std::string& excluded);

@@ -57,7 +57,7 @@ protected:
 private:
     void ShowForLesson(bool withOverlay);
 
-    // While somebody wins in slow motion, only he is looked at.
+    // Hidden while the winner is shown in slow motion.
     std::vector<Ref<Object>> fadedGroups;
     Ref<Object> winParticles;
 };

@@ -182,7 +182,7 @@ TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
     EXPECT_TRUE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
 }
 
-TEST_F(RaceActions, OfferToSlowDownOnlyWhoeverCanBeReached) {
+TEST_F(RaceActions, OfferToSlowDownOnlyRidersWithinReach) {
     struct Case {
         float tilesAhead;
         int most;     // riders that he can slow down; five ride ahead

@@ -44,7 +44,7 @@ TEST(RaceAdvice, NamesTheCardThatWouldHaveHelped) {
 }
 
 // He plays the card at the advised distance, and does not get the same advice again.
-TEST(RaceAdvice, IsTrueForWhoeverFollowsIt) {
+TEST(RaceAdvice, ComesTrueWhenThePlayerFollowsIt) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();
     for (const std::uint64_t seed : {7, 9}) {

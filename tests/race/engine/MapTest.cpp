@@ -41,7 +41,7 @@ TEST(Map, RisesGentlyIntoASlopeAndOutOfIt) {
     EXPECT_NEAR(map.GetRoadTilt(9 * tile), 0, 0.9f);
 }
 
-TEST(Map, KnowsTilesByHalves) {
+TEST(Map, CountsInHalfTiles) {
     const Map map(StageWith(Row(12, "2"), Row(12, "0")));
     const float tile = map.RoadElementWidthInSceneValues;
     EXPECT_EQ(map.GetRoadTileForGameplay(1.5f * tile + 0.01f), 3);

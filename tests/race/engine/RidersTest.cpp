@@ -101,7 +101,7 @@ TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
 }
 
 TEST_F(Riders, SpendNothingUphillWithLightGearAndRecoverAsEver) {
-    // The leader's in the peloton at the foot of a climb, or alone on its steep part.
+    // What the leader gains in the peloton at the foot of a climb, or alone on its steep part.
     const auto gain = [this](MapRoadType road, BoosterType booster) {
         RaceSetup setup = SampleRace(100205, 1, 7);
         setup.Boosters[0] = booster;
@@ -129,7 +129,7 @@ TEST_F(Riders, SpendNothingUphillWithLightGearAndRecoverAsEver) {
     EXPECT_EQ(gain(MapRoadType::HARD_ASC, LIGHT_GEAR), 0);
 }
 
-// What the player's camp has researched.
+// Research in the player's camp gives it to them.
 TEST_F(Riders, StartWithMoreStamina) {
     RaceSetup setup = SampleRace(100101, 1, 7);
     const float usual = Race(setup).PlayerLeader->VirtualEnergy();

@@ -25,7 +25,7 @@ TEST(RoadOccupancy, ShelterFadesBehindAndBeside) {
     EXPECT_FLOAT_EQ(road.GetAirResistanceModifier(49, 4), 1);
 }
 
-TEST(RoadOccupancy, FindsRoomAndWheels) {
+TEST(RoadOccupancy, FindsFreeLanesAndSlipstreams) {
     RoadOccupancy road(100);
     for (const int lane : {4, 4, 3, 5})
         road.Write(20, lane, 60);

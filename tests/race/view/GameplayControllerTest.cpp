@@ -203,7 +203,7 @@ TEST(GameplayController, LeadsBackFromWhatCannotBeRaced) {
     }
 }
 
-TEST(GameplayController, WaitsForWhoeverIsCalledAway) {
+TEST(GameplayController, WaitsForAPlayerWhoIsCalledAway) {
     StartedGame game;
     GameplayController& controller = StartRace(game);
     game.Step(1);

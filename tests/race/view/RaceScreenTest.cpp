@@ -127,7 +127,7 @@ TEST(RaceScreen, DropsTheDraggedCardWhenThePhoneRings) {
     EXPECT_TRUE(game.Controller().Orders().empty());
 }
 
-TEST(RaceScreen, LooksAtWhomThePlayerTouches) {
+TEST(RaceScreen, FollowsTheRiderOrGroupThatThePlayerTouches) {
     RaceInPlay game;
     game.Step(1);
     const InGameCamera& camera = game.Controller().GameCamera();

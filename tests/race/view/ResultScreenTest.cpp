@@ -87,7 +87,7 @@ TEST(ResultScreen, SaysWhetherHeHasWon) {
 }
 
 // A phone call may come at any moment of the end: the result is there when the player is back.
-TEST(ResultScreen, WaitsForWhoeverIsCalledAwayAtTheEnd) {
+TEST(ResultScreen, WaitsForAPlayerWhoIsCalledAwayAtTheEnd) {
     struct Case {
         const char* moment;
         std::function<bool(const GameplayController&)> hasCome;

@@ -146,7 +146,7 @@ TEST(DraggedPanel, TurnsNoPageByItselfOnItsThirdLevel) {
     EXPECT_EQ(game.panel->GetCurrentID(), 2);
 }
 
-TEST(DraggedPanel, StandsOnItsPageWhenTheWindowChanges) {
+TEST(DraggedPanel, KeepsItsPageWhenTheWindowChanges) {
     PanelGame game;
     game.panel->GoTo(2);
     game.Step(0.7);

@@ -68,7 +68,7 @@ TEST(TextCarousel, LeadsAroundItsWords) {
     EXPECT_EQ(place.CurrentElement(), "Islands");
 }
 
-TEST(SwitchButton, TurnsOverWithEachTap) {
+TEST(SwitchButton, SwitchesWithEachTap) {
     HeadlessGame game;
     game.Build(
         R"(<Button id="open" component="SwitchButton" size="400 136"><Text id="label"/></Button>)");

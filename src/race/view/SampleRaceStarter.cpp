@@ -1,4 +1,4 @@
-#include "race/view/RaceDoor.h"
+#include "race/view/SampleRaceStarter.h"
 
 #include "base/Log.h"
 #include "base/PerRun.h"
@@ -10,12 +10,12 @@
 
 namespace Kwy {
 
-REGISTER_COMPONENT(RaceDoor);
+REGISTER_COMPONENT(SampleRaceStarter);
 
 static PerRun<RaceChoice> chosen;
 static PerRun<bool> startsItself{false};
 
-void RaceDoor::Choose(const RaceChoice& choice, bool startsAtOnce) {
+void SampleRaceStarter::Choose(const RaceChoice& choice, bool startsAtOnce) {
     *chosen = choice;
     *startsItself = startsAtOnce;
 }
@@ -29,7 +29,7 @@ static std::int64_t DrawStage() {
     return Random().Choice(stages);
 }
 
-void RaceDoor::OnUpdate() {
+void SampleRaceStarter::OnUpdate() {
     if (!GameDataManager::Instance().isStaticDataLoaded)
         return;
     SetEnabled(false);
@@ -39,7 +39,7 @@ void RaceDoor::OnUpdate() {
                                              chosen->seed ? *chosen->seed : DrawRaceSeed()),
                                   *startsItself);
     } catch (const Error& error) {
-        Log::Error("RaceDoor::OnUpdate - " + error.FullText());
+        Log::Error("SampleRaceStarter::OnUpdate - " + error.FullText());
         SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
     }
 }

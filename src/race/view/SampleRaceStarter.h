@@ -5,10 +5,10 @@
 
 namespace Kwy {
 
-// A way to look on at a race without a career: opens one as soon as the tables are there.
-class RaceDoor : public Component {
+// Shows a race without a career, as soon as the tables are loaded.
+class SampleRaceStarter : public Component {
 public:
-    // Before the scene is loaded. The race waits for the player, or begins at once.
+    // Call it before the scene is loaded. The race waits for the player, or begins at once.
     static void Choose(const RaceChoice& choice, bool startsAtOnce = false);
 
 protected:
