@@ -8,7 +8,8 @@
 // The questions that decide which services learn something about the player.
 namespace Kwy {
 
-// Whether this text has more than one character. If an address has not, its button is hidden.
+// Whether the table has more for this id than a dash or the like. Buttons that lead to an address
+// are hidden without one.
 bool IsSet(const char* textId);
 inline constexpr const char* TERMS_LINK = "ID_TERMS_OF_SERVICE_LINK";
 

@@ -82,7 +82,8 @@ CyclistActionType CyclistAutoplayStrategyHandler::InTurn(CyclistActionType actio
     return cyclist.Action() == action ? GROUP_TRY_TO_GO_TO_LEADER : action;
 }
 
-// Joins the breakaway, and drives it on once it is big enough to stay ahead.
+// Joins the breakaway, and stays in it only if it has enough riders: a small one waits for the
+// peloton.
 CyclistActionType
 CyclistAutoplayStrategyHandler::RideInEscapeRace(CyclistActionType inEscape) const {
     const Group& group = *cyclist.Group();
