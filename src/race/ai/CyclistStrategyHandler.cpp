@@ -24,7 +24,7 @@ bool CyclistStrategyHandler::ShouldBeInterestedByMountainGates() const {
     return cyclist.Type() == CyclistType::CLIMBER;
 }
 
-// Of a team that wants to win by an escape, three riders go after their leader.
+// In a team that wants to win by an escape, only the first three riders go after their leader.
 static CyclistTeammateStrategyHandler::Following FollowingOf(const Cyclist& cyclist) {
     using Following = CyclistTeammateStrategyHandler::Following;
     const auto& team = cyclist.Team.Cyclists;

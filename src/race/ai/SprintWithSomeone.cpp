@@ -15,7 +15,7 @@ constexpr int ALONE_BEFORE_GATE_TILES = 22;
 CyclistStateSprintingSprintWithSomeone::CyclistStateSprintingSprintWithSomeone(Cyclist& sprinter)
     : ActionState(sprinter, SPRINTING_SPRINT_BEHIND_SOMEONE), targetGate(FindGateAhead(sprinter)) {}
 
-// The one who has the shortest way to the sprinter's front wheel.
+// The teammate who is nearest to the place right behind the sprinter.
 Cyclist* CyclistStateSprintingSprintWithSomeone::FindPossibleHelpingCyclist() const {
     const float place = X() - LEAD_OUT_SPACING * TileWidth();
     const auto distance = [place](const Cyclist* c) { return std::abs(c->Position().x - place); };

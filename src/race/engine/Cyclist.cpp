@@ -128,8 +128,8 @@ bool Cyclist::ShouldBeHarderToRide() const {
     return StateHandler.BeingInSmallGroupTimerAfterActionChange > SECONDS_IN_SMALL_GROUP;
 }
 
-// Only the strongest teams follow the plot of a race. The others, and so the player's, have plans
-// of their own.
+// Only the strongest computer teams follow the scenario of a race. The others have plans of their
+// own, but none in a big escape.
 ScenarioType Cyclist::ScenarioOfTeam() const {
     const int strength = Team.StrengthIndex;
     const auto leads = [&](int teams) { return strength >= 0 && strength < teams; };

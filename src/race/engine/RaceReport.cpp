@@ -17,7 +17,7 @@ namespace {
 
 constexpr int LINES = 10;
 constexpr std::size_t NAMED_RIDERS = 3;
-constexpr float CLOCK_BEHIND_WINNER = 0.2f; // slower than before him
+constexpr float CLOCK_BEHIND_WINNER = 0.2f; // its speed, compared with before he came in
 
 std::string TimeText(float seconds) {
     const int whole = int(std::floor(std::max(0.0f, seconds)));
