@@ -174,8 +174,8 @@ private:
         return goals;
     }
 
-    // Computer players win their share and a little more. So the clan reaches a goal when its real
-    // members have won three quarters of theirs.
+    // Computer players win their share and a little more. So most clans reach a goal when their
+    // real members have won about three quarters of their own share.
     void ReachGoals() {
         std::map<std::string, Goal> goals = FindGoals();
         std::map<std::string, int> fansOfDuel, stakes;
