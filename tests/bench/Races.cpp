@@ -30,8 +30,8 @@ constexpr int TEAM_SEEDS = 48; // for each strength of the player's team
 constexpr RidePlan BEST{.escapeTiles = 150, .byHand = true}, AUTOMATIC{.escapeTiles = 0};
 // The same plan, but the escape begins as soon as its card comes up.
 constexpr RidePlan ESCAPE_AT_ONCE{.escapeTiles = 1e9f, .byHand = true};
-// What players come to who improve the cards of Supplies, Escape and Sprint: an escape as the hints
-// advise it, then each sprint that is offered in the last 15 km.
+// How players ride who have improved the cards Supplies, Escape and Sprint: they escape where the
+// hints advise it, then take each sprint that is offered in the last 15 km.
 constexpr RidePlan SPRINT_AGAIN{
     .escapeShare = 1.0f / 3, .byHand = true, .sprintTiles = 162, .sprintsAgain = true};
 
