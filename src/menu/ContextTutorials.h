@@ -16,8 +16,8 @@
 // when it goes on.
 namespace Kwy {
 
-// One such lesson of the player. Only whether it is over is stored, so one that was left begins
-// anew.
+// One such lesson of the player. Only whether it is over is saved, so a lesson that he left starts
+// from its beginning.
 class TutorialData {
 public:
     explicit TutorialData(Callback<> tutorialFinishedCallback,
@@ -34,7 +34,7 @@ public:
     void NextStep(); // after the last one the lesson is over for good
     void PreviousStep();
     void BoxTapped(); // goes on, unless the step waits for an action of the player
-    void Reset();     // and saves that it is still to come
+    void Reset();     // and saves that the player has not had it yet
 
     Value SaveToJSONObject() const;
     void LoadFromJSONObject(const Value& saved);
@@ -49,7 +49,7 @@ namespace Tutorial {
 class TutorialStateData : public Player::StateRecord, public Tracked {
 public:
     TutorialStateData();
-    static TutorialStateData& Instance(); // of the player who plays
+    static TutorialStateData& Instance(); // that of the current player
 
     // None for an unknown lesson.
     TutorialData* GetTutorialOfType(TutorialType type);

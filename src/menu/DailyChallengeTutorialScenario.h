@@ -5,12 +5,12 @@
 namespace Kwy {
 
 // The lesson that leads to the first daily challenge and, after its race, explains the ranking. Its
-// flags live through the race. While it runs, the start is free, the road is short, and the others
-// let the player go.
+// flags are kept during the race. While the lesson runs, the race costs nothing, is short, and the
+// opponents let the player win.
 struct DailyChallengeTutorialScenario {
     static inline PerRun<bool> TutorialStarted, WentToGameplay, SecondPartOfTutorialStarted;
 
-    // Tells how far players get in it; most steps have no name and tell nothing.
+    // Reports how far players get in the lesson. Most steps have no name and report nothing.
     static void SendAnalyticsEvent(int step);
     static constexpr int RIDE_TAPPED = 5, AFTER_LOADING = -10,
                          RACE_CONTINUED = -11; // on the way through the race

@@ -13,7 +13,7 @@ inline const PerRun<bool> ScrollToPackEventWindow, ScrollToBikePartsEventWindow,
 inline const PerRun<int> CURRENT_CONTENT{-1}; // the page that was shown last
 
 void Show(const PerRun<bool>& window);
-// To the challenge of today. While yesterday's still has a reward, that comes first.
+// Opens today's challenge, or yesterday's while its reward is unclaimed.
 void GoToDailyChallenge();
 
 } // namespace Kwy::EventsScreens

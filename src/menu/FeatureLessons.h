@@ -10,20 +10,21 @@ class TutorialData;
 // nothing up.
 namespace FeatureLessons {
 
-// None once it is over, during the lessons of the first start, and for scripts, see Hub::IS_QUIET.
+// None once it is over, during the lessons of the first start, and while scripts play
+// (Hub::IS_QUIET).
 TutorialData* Unfinished(TutorialType type);
 // Moves a lesson into the steps from `first` to `last`, which belong to this place.
 void KeepBetween(TutorialData& lesson, int first, int last);
 
-bool IsFirstDuel(); // it is short, the others hold back, and it costs nothing
-// In its race nothing can be touched that the coach has not spoken of yet.
+bool IsFirstDuel(); // its race is short and free, and the opponents hold back
+// In its race the player can only touch what the coach has explained already.
 bool IsFirstDuelRunning();
 bool IsFirstSprintToCome();
 bool IsSpeedToCome();
 
 bool IsFirstClanRace(); // which costs nothing either
 void ClanRaceStarted();
-void ClanRaceTakenBack(); // the first one: it never began
+void ClanRaceTakenBack(); // the first clan race did not begin, so the lesson starts again
 
 } // namespace FeatureLessons
 

@@ -8,18 +8,18 @@
 
 // What a feature has to do with the hub is in its own source:
 //
-//     FIRST_SCREEN(CLAN_EVENT) {              // the menu begins here after its races; without it,
-//         ...                                 // on the screen that stands in KWYScreenManager.cpp
+//     FIRST_SCREEN(CLAN_EVENT) {              // the menu's first screen after its races; otherwise
+//         ...                                 // KWYScreenManager.cpp chooses one
 //         return menu.getScreen(KWYScreenManager::ClanScreen);
 //     }
-//     HUB_BADGE(ClanScreen) { return 3; }     // things that wait behind the way to that file
+//     HUB_BADGE(ClanScreen) { return 3; }     // the number on buttons that lead there
 //     HUB_PART(TILES, HubSponsor);            // content/templates/menu-scene/HubSponsor.xml
 //     OPENS_BY_ITSELF(DAILY_REWARD) {         // when its turn comes, see KWYScreenManager::Turn
 //         if (...)
 //             ...->Open();
 //     }
 //
-// The file of a part says where it is.
+// The file of a part says where on the hub it is.
 namespace Kwy::Hub {
 
 using FirstScreen = Ref<AbstractScreen> (*)(KWYScreenManager& menu);
@@ -28,9 +28,9 @@ FirstScreen FindFirstScreen(KWYScreenManager::ScreenToRedirectType from); // non
 
 using Count = int (*)();
 bool AddBadge(std::string_view screen, Count count);
-int CountBehind(std::string_view screen); // 0 where nothing waits, or nobody counts
+int CountBehind(std::string_view screen); // 0 if nothing waits, or no feature counts it
 
-// Behind everything on the road; in the column of tiles on the left; or in front of all.
+// Behind everything on the street; in the column of tiles on the left; or in front of everything.
 enum class Layer { STREET, TILES, FRONT };
 struct Part {
     Layer layer;
@@ -42,14 +42,14 @@ const std::vector<Part>& Parts();
 using Opening = void (*)();
 bool AddOpening(KWYScreenManager::Turn turn, Opening open);
 Opening FindOpening(KWYScreenManager::Turn turn); // none: nothing opens then
-// What a player unfolds over the hub, such as a house of his camp. Back folds it, and asks whether
-// to leave the game only when nothing is open any more.
+// A window that the player unfolds over the hub, such as a building of his camp. The back key folds
+// it, and asks whether to leave the game only when none is open.
 class Unfolding {
 public:
     virtual ~Unfolding() = default;
     virtual bool Fold() = 0; // false: it was folded already
 };
-// For scripts that tap their way through the menu: nothing opens by itself but packs that wait.
+// For scripts that tap their way through the menu: nothing opens by itself, except packs that wait.
 inline const PerRun<bool> IS_QUIET;
 
 #define FIRST_SCREEN(FROM)                                                                         \

@@ -24,11 +24,11 @@ REGISTER_COMPONENT(CurrencyController);
 REGISTER_COMPONENT(LevelXpController);
 REGISTER_COMPONENT(StaminaController);
 
-// A bar reaches as far as its right anchor.
+// The bar's right anchor sets its length.
 static void ShowShare(const Ref<Image>& bar, float share) {
     if (!bar)
         return;
-    bar->visible = share > 0; // its round ends would show even then
+    bar->visible = share > 0; // an empty bar would still show its round ends
     bar->object->SetAnchors(bar->object->GetPlace().anchorMin, {share, 1});
     bar->object->SetPosition({});
 }
@@ -39,7 +39,7 @@ void CurrencyController::Wire(Wiring& w) {
     WIRE_OPTIONAL(hardCurrencyLabel, softCurrencyLabel);
 }
 
-// Cut, never rounded up: nobody should think that he can pay what he cannot.
+// Rounded down, so that a player never believes that he can pay what he can't.
 std::string CurrencyController::GetShorterNumberString(std::string_view digits) {
     const std::size_t length = digits.size(), whole = length % 3;
     std::string shorter(digits.substr(0, 3));
@@ -70,13 +70,14 @@ void CurrencyController::RefreshCurrency() {
         animateTime = animateTimer = 0;
     SetLabelWithShortcut(hardCurrencyLabel, PlayerInventory::Instance().HardCurrencyAmount());
     if (IsCounting())
-        return; // the count goes on
+        return; // the counting goes on
     if (IsLessonsPrice() ? !RunningLesson::IsMandatoryTutorialInProgress() : !AreCoinsOwed())
-        animateByAmount = 0; // all has arrived
+        animateByAmount = 0; // all coins have arrived
     SetLabelWithShortcut(softCurrencyLabel, CoinsWithCounted());
 }
 
-// What has been counted up stays until it has arrived. He may spend some of the others meanwhile.
+// The counted coins stay on display until the payment has arrived. The player may spend others
+// meanwhile.
 int CurrencyController::CoinsWithCounted() {
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     if (IsLessonsPrice() ? coins < cache : coins > cache)
@@ -96,7 +97,7 @@ void CurrencyController::OnUpdate() {
     timer -= RealFrameSeconds();
     if (!IsCounting() && timer <= 0) {
         timer = 1;
-        // A lesson counts what it gives and takes in its own time.
+        // During a lesson the lesson itself changes the numbers.
         if (PlayerProfile::Instance().IsLoaded() && !RunningLesson::IsMandatoryTutorialInProgress())
             RefreshCurrency();
     }
@@ -108,7 +109,7 @@ void CurrencyController::OnUpdate() {
             GroupedText(cache + int((1 - animateTimer / animateTime) * float(animateByAmount)));
     else if (animateTimer <= 0) {
         animateTime = 0;
-        timer = 1; // what has been counted may still be on its way
+        timer = 1; // the coins that were counted may not have arrived yet
         softCurrencyLabel->text = GroupedText(CoinsWithCounted());
     }
 }
@@ -125,7 +126,7 @@ void LevelXpController::Refresh() {
     const int next = player.XPNeededForNextLevel();
     if (levelLabel)
         levelLabel->text = std::to_string(player.Level());
-    if (levelProgressNumbersLabel) // beyond the last level there is nothing left to reach
+    if (levelProgressNumbersLabel) // beyond the last level there are no numbers
         levelProgressNumbersLabel->text =
             before < next ? fmt::format("{}/{}", player.XP() - before, next - before)
                           : std::to_string(player.XP());
@@ -147,7 +148,7 @@ void StaminaController::UpdateStaminaCounter() {
     if (!PlayerProfile::Instance().IsLoaded())
         return;
     Player::PlayerStateData& player = PlayerState();
-    player.CheckTourTicketRefill(); // whatever page he is on, races ask for what has come back
+    player.CheckTourTicketRefill(); // on every page, since races check what has come back
     const int tickets = player.TourTickets();
     const int maximum = GameDataManager::Instance().TourTicketStaticData.MaxTickets;
     const bool isFull = player.IsTickesFull();

@@ -10,8 +10,8 @@
 // it.
 namespace Kwy {
 
-// Coins and cash in short numbers. Coins that fly in are counted up, in full. It looks once a
-// second, as a payment arrives when it likes.
+// Coins and cash in short numbers. Coins that fly in are counted up in full. The counter looks once
+// a second, since payments may arrive at any time.
 class CurrencyController : public Component {
 public:
     void RefreshCurrency(); // also ends a count
@@ -19,7 +19,7 @@ public:
 
     static std::string GetStringValueWithShortcut(int value); // "12.3 K"
     static std::string GetShorterNumberString(std::string_view digits);
-    static void SetLabelWithShortcut(const Ref<Text>& label, int value); // where there is one
+    static void SetLabelWithShortcut(const Ref<Text>& label, int value); // `label` may be none
 
 protected:
     void Wire(Wiring& w) override;
@@ -27,7 +27,7 @@ protected:
 
 private:
     bool IsCounting() const { return animateTime > 0; }
-    // Only a lesson counts down, and does so before its price is paid.
+    // Only a lesson counts coins down, and it does so before the price is paid.
     bool IsLessonsPrice() const { return animateByAmount < 0; }
     int CoinsWithCounted();
 
@@ -64,7 +64,7 @@ protected:
 private:
     Ref<Text> labelCounter, labelTimer;
     Ref<Image> progressBarImage;
-    Ref<Object> timerPlate; // hidden while nothing is missing
+    Ref<Object> timerPlate; // hidden while the stamina is full
     float timer = 0;        // seconds until the next look
 };
 

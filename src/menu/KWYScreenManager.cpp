@@ -53,7 +53,7 @@ bool KWYScreenManager::ArePopupsAllowed() {
     return !guide || !guide->EnabledTutorial;
 }
 
-// --- The entry into the menu
+// --- The first screen of the menu
 
 void KWYScreenManager::OnCreate() {
     ScreenManager::OnCreate();
@@ -71,7 +71,7 @@ void KWYScreenManager::OnCreate() {
 
 void KWYScreenManager::ChooseFirstScreen() {
     using From = ScreenToRedirectType;
-    // A result that the player has not seen before the game ended is the first thing he sees.
+    // If the game ended before the player saw a result, the menu shows that first.
     if (Neighbours::WaitsForResult() && *SCREEN_TO_REDIRECT == From::NONE)
         *SCREEN_TO_REDIRECT = From::STAGE;
     if (const Hub::FirstScreen choose = Hub::FindFirstScreen(*SCREEN_TO_REDIRECT)) {
@@ -88,11 +88,11 @@ void KWYScreenManager::ChooseFirstScreen() {
     for (const auto& [from, screen] : usual)
         if (from == *SCREEN_TO_REDIRECT)
             if (const Ref<AbstractScreen> found = getScreen(screen))
-                currentScreen = found; // else the hub, which the scene names
+                currentScreen = found; // otherwise the hub, which the scene names
 }
 
 void KWYScreenManager::OnStart() {
-    startTransition &= bool(currentScreen); // after the loading the hub appears at once
+    startTransition &= bool(currentScreen); // the hub appears without a transition after loading
     ScreenManager::OnStart();
     updateUI();
     InitializePopups();
@@ -114,14 +114,14 @@ void KWYScreenManager::OnStart() {
             InfoModal()->Setup(Localized("ID_OTHER_PHONE"), Localized("ID_OTHER_PHONE_DESC"),
                                Localized("ID_OK"), {});
         };
-        InTurn(Bind(tell), Turn::NEW_PARTS); // what he has just ridden comes first
+        InTurn(Bind(tell), Turn::NEW_PARTS); // the result of the race comes first
     }
     Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
     OfferTurns();
 }
 
-// In the place of the result that he has missed.
+// He has missed the result, so this opens in its place.
 void KWYScreenManager::TellOfStageCutOff(std::string news) {
     InTurn(Bind([this, news] {
                InfoModal()->Setup(Localized("ID_STAGE_CUT_OFF"), Localized(news),
@@ -133,8 +133,8 @@ void KWYScreenManager::TellOfStageCutOff(std::string news) {
 void KWYScreenManager::OnUpdate() {
     WarnOfFullPhone();
     TakeTurns();
-    // The world stands still behind a screen that covers it, and also until the next such screen
-    // is active.
+    // Behind a screen that covers it the world is switched off, also until the next such screen is
+    // active.
     const bool isCovered =
         currentScreen && !IsCurrent(MainScreen) &&
         (currentScreen->object->IsActive() || (background && background->IsSwitchedOn()));

@@ -19,9 +19,8 @@ class KWYScreenManager : public ScreenManager {
 public:
     static Ref<KWYScreenManager> Instance(); // none outside the menu
 
-    // The menu's screens by the names of their files. Each is made when somebody first asks for
-    // it, so `GoTo(SettingsScreen)` and `IsCurrent(StageScreen)` go by the name alone. One that the
-    // game does not have yet leads nowhere.
+    // The menu's screens by the names of their files. Each is created at its first use. A screen
+    // that the game does not have yet is never opened.
     static constexpr const char* StageScreen = "StageScreen";
     static constexpr const char* MainScreen = "MainScreen";
     static constexpr const char* CareerScreen = "CareerScreen";
@@ -43,7 +42,7 @@ public:
     static constexpr const char* RiderMarket = "RiderMarket";
     static constexpr const char* BikeMarket = "BikeMarket";
 
-    // Where the next entry into the menu begins. The scene that is left sets it.
+    // The first screen of the menu when it opens next. The scene before sets it.
     enum class ScreenToRedirectType {
         STAGE,
         MAIN,
@@ -58,25 +57,25 @@ public:
         NONE
     };
     static inline const PerRun<ScreenToRedirectType> SCREEN_TO_REDIRECT{ScreenToRedirectType::NONE};
-    static inline const PerRun<bool> SHOW_STAMINA_OFFER; // he comes from a race
+    static inline const PerRun<bool> SHOW_STAMINA_OFFER; // the player comes from a race
     struct SpaceReport {
         std::uint64_t SpaceAvailable = 0, SpaceNeeded = 0; // bytes
     };
-    static inline const PerRun<std::optional<SpaceReport>> NoSpaceAvailableState; // left by a race
-    static inline const PerRun<bool> MISSED_RACE; // one could not begin: the menu says so
+    static inline const PerRun<std::optional<SpaceReport>> NoSpaceAvailableState; // set by a race
+    static inline const PerRun<bool> MISSED_RACE; // a race could not begin, and the menu says so
 
-    static bool ArePopupsAllowed(); // those that the game offers by itself
+    static bool ArePopupsAllowed(); // popups that open by themselves
 
     // What opens by itself, in this order. HubFeatures.h tells how a feature joins in.
     enum class Turn {
-        // Back from a race; of the last three only the first that opens.
+        // After a race. Of the last three only the first that has something to show opens.
         RESULTS,
         NEW_PARTS,
         LEVEL_UP,
         RATING,
         RACE_PROMOTION,
         STAMINA_OFFER,
-        // Once a run, on the hub; the last two only when nothing else has opened in this run.
+        // On the hub, once in each run. The last two open only if nothing else has in this run.
         PAID_PURCHASES,
         WAITING_PACKS,
         DAILY_REWARD,
@@ -100,7 +99,7 @@ public:
     void Change(Ref<AbstractScreen> screen, const Callbacks& callbacks) override;
     void ChangeWithoutSound(Ref<AbstractScreen> screen, const Callbacks& callbacks);
     void startTransitionIn() override;
-    void GoBack(); // as the back key does: the drawer first, then the screen
+    void GoBack(); // what the back key does: closes the drawer first, then the screen
 
     void refreshUI(); // after the player's coins, cash or level have changed
     void updateUI();  // the top bar, for the current screen
@@ -158,7 +157,7 @@ private:
     void OnServerError(const std::optional<std::string>& additionalText);
     void OnInternetConnection(bool isThere);
 
-    Ref<Object> world, camp, background; // the hub stands in the world, all others on the ground
+    Ref<Object> world, camp, background; // the hub is part of the world, others have the ground
     Ref<Animator> AnimatorFade;
     std::vector<Waiting> turns;
     double menuOpened = 0, popupSeen = 0; // seconds since the start of the game

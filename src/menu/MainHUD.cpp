@@ -63,7 +63,7 @@ void MainHUD::Build() {
 }
 
 void MainHUD::OnUpdate() {
-    // The player may still be on his way when the menu opens.
+    // The player's data may still be loading when the menu opens.
     if (!isBuilt && GameDataManager::Instance().isDynamicDataLoaded)
         Build();
     if (sideMenuChangeTimer > 0) {
@@ -125,7 +125,7 @@ void MainHUD::AnimateSoftCurrencyBy(int amount, float time, float delay) {
 // --- The side menu. It leaves at once, and comes back when the new screen is there.
 
 bool MainHUD::ShouldSideMenuBeVisible(const std::string& screen) {
-    // The hub has a dock for the same ways.
+    // The hub has a dock with the same buttons.
     constexpr const char* WITH_MENU[] = {Menu::LeaguesScreen,        Menu::CareerScreen,
                                          Menu::StageScreen,          Menu::EventsScreen,
                                          Menu::SpecialEventsScreen,  Menu::CyclistEventScreen,
@@ -145,7 +145,7 @@ void MainHUD::ScreenChangeHandle() {
     sideMenuParent->SetActive(ShouldSideMenuBeVisible(screen));
     Fold(true);
     const bool isFree = !RunningLesson::IsMandatoryTutorialInProgress();
-    // Nobody needs a way to where he is.
+    // The screen that is open needs no button.
     const auto show = [&](const Ref<Object>& button, const char* target, bool isOpen,
                           std::initializer_list<const char*> places) {
         if (button)
@@ -180,7 +180,7 @@ void MainHUD::SideMenu(std::string name) {
     BurgerMenuItemTapped(way->second);
 }
 
-// --- Ways
+// --- Buttons
 
 void MainHUD::BurgerTapped() {
     const Ref<Menu> menu = Menu::Instance();

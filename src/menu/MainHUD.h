@@ -12,11 +12,11 @@ class CurrencyController;
 class LevelXpController;
 class StaminaController;
 
-// The top bar of the menu with the player's counters, and its side menu, through which features
-// open the game's areas.
+// The top bar of the menu with the player's counters, and its side menu with buttons to the game's
+// areas.
 class MainHUD : public Component {
 public:
-    // The ways of the side menu. Scenes name them, too: tap="SideMenu Shop".
+    // The buttons of the side menu. Scenes can name them, too: tap="SideMenu Shop".
     enum Way { HUB, CAREER, EVENTS, LEAGUES, BIKES = 5, ACTIONS, SHOP, CLAN, TECH = 10, TRAINING };
     void BurgerMenuItemTapped(int way);
     void SideMenu(std::string name);
@@ -33,7 +33,7 @@ public:
 
     static bool ShouldSideMenuBeVisible(const std::string& screen);
 
-    // Lights for lessons; each is there only in scenes that have it.
+    // Highlights for lessons, in scenes that have them.
     void ShowTutorialGlow(bool upgrades, bool burger);
     void ShowBackButtonTutorialHand(bool show) { ShowTutorialGlow(false, show); }
 
@@ -48,7 +48,7 @@ private:
     void ScreenChangeDetected(Ref<AbstractScreen> screen);
     void ScreenChangeHandle();
     void UnfoldSideMenu() {
-        ScreenChangeHandle(); // a new level may have opened a way meanwhile
+        ScreenChangeHandle(); // a new level may have opened an area meanwhile
         Fold(false);
     }
     void FoldSideMenu() { Fold(true); }

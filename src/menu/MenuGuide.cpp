@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// Asked for in each frame of a lesson, and a scene is large.
+// Kept, since lessons ask for it in each frame and searching a scene takes long.
 static const PerRun<Ref<MenuGuide>> ofScene;
 
 Ref<MenuGuide> MenuGuide::InMenu() {

@@ -6,12 +6,13 @@ namespace Kwy {
 
 class ScreenManager;
 
-// Leads a new player through the menu, which asks it how it shall begin.
+// Leads a new player through the menu. The menu asks it which lesson to begin with.
 class MenuGuide : public Component {
 public:
     static Ref<MenuGuide> InMenu(); // none outside it
 
-    // Turns the stored step into the lesson that runs. True: the menu gives way to a race.
+    // Starts the lesson of the saved step. True: the lesson leads to a race, so the menu need not
+    // open.
     virtual bool Begin(ScreenManager& menu) = 0;
 
     bool EnabledTutorial = false; // until the first lessons are over

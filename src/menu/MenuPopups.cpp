@@ -72,7 +72,7 @@ void KWYScreenManager::InitializePopups() {
 void KWYScreenManager::OnInternetConnection(bool isThere) {
     const Ref<AbstractModalController> popup = NoInternetModal(), error = ServerErrorModal();
     if (!isThere && error && error->IsStillOpen())
-        error->Close(); // it says less
+        error->Close(); // this popup says more
     if (!isThere)
         OpenInteractiveElement(popup);
     else if (popup)
@@ -101,7 +101,7 @@ void KWYScreenManager::OnServerError(const std::optional<std::string>& additiona
     OpenInteractiveElement(popup);
 }
 
-// Where the network is gone, that alone is said.
+// If there is no network, only that popup opens.
 bool KWYScreenManager::ErrorPopupVisible() {
     const auto isOpen = [](const Ref<AbstractModalController>& popup) {
         return popup && popup->object->IsActive();
@@ -117,23 +117,24 @@ void KWYScreenManager::ShowNoSpaceAvailablePopup(std::uint64_t bytesNeeded,
     }
 }
 
-// Once a run: his disk has refused what he has won, and goes on doing so until he makes room.
+// Once in each run: the disk has refused to save the player's progress, and will do so until he
+// makes room.
 void KWYScreenManager::WarnOfFullPhone() {
     static const PerRun<bool> wasWarned;
     if (*wasWarned || !PlayerProfile::Instance().IsDiskFull())
         return;
     *wasWarned = true;
     const std::optional<std::int64_t> left = Phone::Current().device->FreeBytes();
-    if (left && *left < BYTES_FOR_SAVES) // else it fails for another reason
+    if (left && *left < BYTES_FOR_SAVES) // otherwise saving fails for another reason
         OrbituneManager::Instance().OnNoFreeSpaceOnDevice(std::uint64_t(BYTES_FOR_SAVES),
                                                           std::uint64_t(*left));
 }
 
-// --- Breaks and new versions
+// --- Maintenance and new versions
 
 void KWYScreenManager::CheckOrbituneMaintenance() {
     if (!PlayerProfile::Instance().IsLoaded())
-        return; // nobody has logged in to any backend
+        return; // the game has not logged in to a backend
     OrbituneManager& backend = OrbituneManager::Instance();
     App::Current().Runner().Start(backend.GetOrbituneMaintenanceInfo(
         Bind([this](bool isInMaintenance) { ShowMaintenancePopup(isInMaintenance); })));
@@ -143,7 +144,7 @@ void KWYScreenManager::CheckOrbituneMaintenance() {
                                    false);
 }
 
-// How long a break still lasts, in minutes or in hours, always a little more than it will.
+// How long the maintenance will still last, rounded up to minutes or hours.
 static std::string BreakText(TimeSpan left, bool isShort) {
     const double amount =
         isShort ? std::ceil(left.TotalMinutes()) : std::floor(left.TotalHours()) + 1;
@@ -151,7 +152,7 @@ static std::string BreakText(TimeSpan left, bool isShort) {
                   {std::to_string(std::max(1, int(amount)))});
 }
 
-// Where no page is set, the button only closes the game, and says so.
+// Without an address the button only closes the game, and its caption says so.
 static std::string CaptionFor(const std::string& address, const char* caption) {
     return Localized(address.empty() ? "ID_CLOSE" : caption);
 }
@@ -165,7 +166,7 @@ static void LeaveGameFor(const std::string& address) {
 void KWYScreenManager::ShowMaintenancePopup(bool isInMaintenance) {
     using Larkvane::Orbitune::Services::Registry;
     if (!isInMaintenance)
-        return; // nearly always, and then none is made
+        return; // the usual case: the popup is not even created
     const Ref<AbstractModalController> popup = MaintenancePopup();
     if (!popup)
         return;

@@ -15,14 +15,16 @@ bool WaitsForResult();
 // career/OpenResults.cpp: undoes a race that never began, and gives back the stamina of one that
 // was cut off. Gives the text id of what to say about the latter; else empty.
 std::string GiveBackStamina();
-// tutorial/TutorialTextBox.cpp: the coach explains something of the page that is open.
+// tutorial/TutorialTextBox.cpp: the coach is explaining something on the open page.
 bool IsCoachSpeaking();
 // tutorial/RaceLessons.cpp: while a lesson of the menu leads to a race, that race's stage with its
 // goal and what it pays. None otherwise.
 std::shared_ptr<EtapeStaticData> StageOfNextRace();
-// career/CareerScreen.cpp: to the race that he has reached, whichever season he looked at last.
+// career/CareerScreen.cpp: opens the race that the player has reached, whichever season he looked
+// at last.
 void GoToCareer();
-// camp/CampEntryPoint.cpp: to what is missing there, the label of a level or the type of a house.
+// camp/CampEntryPoint.cpp: opens the camp at what is missing there: the label of a level or the
+// type of a building.
 void GoToCamp(const std::string& label);
 
 } // namespace Kwy::Neighbours

@@ -9,10 +9,10 @@
 
 namespace Kwy {
 
-// How far the player is from the next question for stars, and whether he has answered one.
+// How close the game is to asking the player for stars again, and whether he has answered before.
 class RateAppConditions : public Player::StateRecord {
 public:
-    static RateAppConditions& Current(); // a login makes a new one: keep none
+    static RateAppConditions& Current(); // don't keep the reference: a login creates a new record
 
     struct Condition {
         RateAppConditionType type = RateAppConditionType::GAMEPLAY_WIN_SUM;

@@ -109,7 +109,7 @@ void RateAppConditions::Load(const Value& object) {
     for (std::size_t i = 0; i < MOST_SAVED; ++i) {
         const Value entry = Player::ReadInnerRecord(object[fmt::format("RA_{}", i)]);
         const auto type = RateAppConditionType(entry["T"].IntOr(0));
-        if (entry.IsObject() && RuleOf(type)) // a rule that the table has lost goes
+        if (entry.IsObject() && RuleOf(type)) // rules that the table no longer has are dropped
             Of(type) = {type,
                         TryParseDate(entry["D"].TextOr("")).value_or(DateTime::From({2000, 1, 1})),
                         entry["V"].IntOr(0)};
@@ -180,13 +180,13 @@ OPENS_BY_ITSELF(RATING) {
         ShowRateAppPopupIfNeeded({COMPETITION_FINISHED}, true);
 }
 
-// What pleases him in the menu still has its own popup open.
+// The popup about the thing that has pleased him is still open.
 static void AskInTurn(RateAppConditionType type) {
     if (const auto menu = KWYScreenManager::Instance())
         menu->InTurn(menu->Bind([type] { ShowRateAppPopupIfNeeded({type}, false); }));
 }
 
-// --- What pleases him
+// --- What pleases the player
 
 namespace RateAppHelper {
 

@@ -7,8 +7,8 @@
 namespace Kwy::RateAppHelper {
 
 void HandleGameplay(bool playerWon);       // a race has ended, outside the first lessons
-void HandleCompetition();                  // one of the career is finished
-void HandleCyclist(LeagueCategory league); // he has got a rider of that league
+void HandleCompetition();                  // a whole race of the career is over
+void HandleCyclist(LeagueCategory league); // the player has got a rider of that league
 void HandleWheelOfFortune(bool hardCurrencyReceived);
 
 } // namespace Kwy::RateAppHelper

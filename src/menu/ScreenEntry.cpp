@@ -21,7 +21,7 @@ bool ScreenEntry::LeadsSomewhere() const {
 }
 
 void ScreenEntry::ShowBadge() {
-    if (!LeadsSomewhere()) // the backend may close a screen late
+    if (!LeadsSomewhere()) // the backend may close a screen after it was created
         object->SetActive(false);
     if (!badge || !badgeLabel)
         return;

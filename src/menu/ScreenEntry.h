@@ -7,12 +7,12 @@
 
 namespace Kwy {
 
-// A way to a screen of the menu. While the game has no such screen it is switched off and takes no
-// room; it appears by itself with the file of that screen.
+// A button that leads to a screen of the menu. It is hidden while the game has no such screen, and
+// appears by itself once that screen's file exists.
 class ScreenEntry : public Component {
 public:
     bool LeadsSomewhere() const;
-    void ShowBadge(); // counts what waits there
+    void ShowBadge(); // the number of things that wait there
 
     std::string screen;
 

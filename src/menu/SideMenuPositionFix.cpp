@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// Fits a side menu to wide screens and to narrow ones.
+// Places a side menu by the shape of the screen, from wide to narrow.
 class SideMenuPositionFix : public Component {
 protected:
     void Wire(Wiring& w) override {
@@ -32,7 +32,7 @@ private:
 
     Ref<Object> sideMenuDraggablePositionFixAnchors;
     bool doOnUpdate = false;
-    float over177MinX = 0.1f, over177MaxY = 1.1f; // from where to where it reaches across
+    float over177MinX = 0.1f, over177MaxY = 1.1f; // left and right edge, as shares of the width
     float lessThan177MinX = 0.14f, lessThan177MinY = 0.1f;
 };
 REGISTER_COMPONENT(SideMenuPositionFix);

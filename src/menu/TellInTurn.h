@@ -6,12 +6,12 @@
 
 namespace Kwy {
 
-// For what has arrived, wherever the player is by then: runs `tell` in the menu, once its turn has
-// come. What comes during a race, or has not had its turn before the next one, waits for him.
+// For news that may arrive anywhere in the game: runs `tell` in the menu, once its turn has come.
+// It waits during a race, and until the next visit if its turn did not come.
 void TellInTurn(std::function<void()> tell,
                 KWYScreenManager::Turn turn = KWYScreenManager::Turn::LAST);
 
-// Something of that is open, or due right now.
+// A popup is open, or about to open.
 bool IsMenuBusy();
 
 } // namespace Kwy

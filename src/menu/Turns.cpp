@@ -12,8 +12,8 @@
 #include <algorithm>
 #include <set>
 
-// How what opens by itself waits for its turn: one thing at a time, and no more of them than a
-// player wants to see.
+// How popups that open by themselves wait for their turn: one at a time, and no more than a player
+// wants to see.
 namespace Kwy {
 
 namespace {
@@ -34,7 +34,7 @@ struct Arrival {
     std::string player;
     Ref<KWYScreenManager> waitsIn = {};
 };
-const PerRun<std::vector<std::shared_ptr<Arrival>>> arrivals; // that he has not heard of
+const PerRun<std::vector<std::shared_ptr<Arrival>>> arrivals; // that he has not been told of yet
 
 bool IsOffer(Turn turn) {
     return turn >= Turn::RATING && turn <= Turn::STAMINA_OFFER;
@@ -62,13 +62,13 @@ bool IsMenuBusy() {
     return *isAnythingDue || ModalManager::WasAnyShown();
 }
 
-// When the menu opens. What the player has left the hub too early for comes again.
+// Called when the menu opens. Popups that he missed by leaving the hub early come again.
 void KWYScreenManager::OfferTurns() {
     menuOpened = SecondsSinceStart();
     const bool isBackFromRace = std::exchange(*SHOW_STAMINA_OFFER, false);
     for (int i = 0; i < int(Turn::LAST); ++i) {
         const Turn turn = Turn(i);
-        if (*Hub::IS_QUIET && turn != Turn::WAITING_PACKS) // which are his already
+        if (*Hub::IS_QUIET && turn != Turn::WAITING_PACKS) // packs are the player's already
             continue;
         const bool isDue =
             IsOfHub(turn) ? !takenOnHub->contains(turn) : isBackFromRace || turn == Turn::RESULTS;
@@ -87,7 +87,7 @@ bool KWYScreenManager::IsPopupThere() {
 
 bool KWYScreenManager::MayTake(Turn turn) {
     const double secondsOpen = SecondsSinceStart() - menuOpened;
-    // First he sees how the race went, which opens a moment after its screen.
+    // The result of a race comes first, and opens a moment after its screen.
     if (turn <= Turn::LEVEL_UP || turn == Turn::LAST)
         return turn == Turn::RESULTS || secondsOpen > RESULT_WITHIN ||
                !Neighbours::WaitsForResult();
@@ -95,8 +95,8 @@ bool KWYScreenManager::MayTake(Turn turn) {
         return false;
     if (IsOffer(turn))
         return secondsOpen > OFFERS_AFTER && !Neighbours::WaitsForResult();
-    // What a dead game still owes comes first: the popups would show too little. A golden prize
-    // brings nothing before he takes it.
+    // Rewards still owed from a game that was killed must arrive first, or the popups would show
+    // too little. A golden prize brings no items before the player claims it.
     return secondsOpen > LONGEST_PAYMENT ||
            std::ranges::all_of(PlayerState().Owed.entries, [](const Player::OwedReward& reward) {
                return reward.items.Empty();
@@ -105,7 +105,7 @@ bool KWYScreenManager::MayTake(Turn turn) {
 
 void KWYScreenManager::TakeTurns() {
     for (const auto& arrival : *arrivals)
-        if (arrival->waitsIn != this && ArePopupsAllowed()) { // never over a lesson
+        if (arrival->waitsIn != this && ArePopupsAllowed()) { // never during a lesson
             arrival->waitsIn = this;
             InTurn(Bind([arrival] {
                        std::erase(*arrivals, arrival);
@@ -127,13 +127,13 @@ void KWYScreenManager::TakeTurns() {
     if (next == turns.end() || Neighbours::IsCoachSpeaking() ||
         SecondsSinceStart() - popupSeen < BREATH)
         return;
-    if (ModalManager::WasAnyShown()) { // one of a house has a scene of its own
+    if (ModalManager::WasAnyShown()) { // popups of camp buildings are in a scene of their own
         popupSeen = SecondsSinceStart();
         return;
     }
     const Waiting taken = *next;
     turns.erase(next);
-    if (IsOfHub(taken.turn) && taken.turn != Turn::RIDER_GIFT) // one message a visit
+    if (IsOfHub(taken.turn) && taken.turn != Turn::RIDER_GIFT) // one popup in each visit to the hub
         takenOnHub->insert(taken.turn);
     if ((taken.turn == Turn::SURVEY || taken.turn == Turn::NEW_EVENTS) && *anythingOpened)
         return;

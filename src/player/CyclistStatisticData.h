@@ -13,7 +13,7 @@ struct CyclistStatisticData : std::enable_shared_from_this<CyclistStatisticData>
     int PodiumsCount = 0;   // of whole competitions
     std::map<int, int> CompetitionsParticipationCounts, BestCompetitionsRanks; // by competition id
 
-    // Both hand the record to the statistics; 1 is the best rank.
+    // Both also save the statistics; 1 is the best rank.
     void StageFinishedUpdate(int stageRank, bool update);
     void CompetitionFinishedUpdate(int competitionId, int timeRankingRank, int sprintRankingRank,
                                    int mountainRankingRank, bool update);

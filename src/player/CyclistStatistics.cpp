@@ -17,7 +17,8 @@
 
 #include <set>
 
-// The statistics of all riders: on the phone, and for players of long ago once from the backend.
+// The statistics of all riders. The phone keeps them; players of earlier versions have theirs on
+// the backend, from where they are read once.
 namespace Kwy {
 
 std::string MapText(const std::map<int, int>& numbers) {
@@ -53,7 +54,7 @@ constexpr const char* PREFIX = "CyclistStats_";
 struct Statistics {
     std::map<int, std::shared_ptr<CyclistStatisticData>> riders;
     std::set<int> changed;          // in this run
-    bool isBackendReadOver = false; // before that, what it holds must not be taken for nothing
+    bool isBackendReadOver = false; // until then the phone's records may lack those of the backend
     bool isSaving = false;          // at the end of this frame
 };
 const PerRun<Statistics> statistics;
@@ -78,7 +79,7 @@ Task SaveAll() {
         SaveHelper::SaveData(SAVED_LOCALLY, "1");
 }
 
-// A stage changes those of many riders in one frame.
+// Saves once for all riders of a frame, since a stage changes many of them.
 void Save() {
     if (!statistics->riders.empty() && !std::exchange(statistics->isSaving, true))
         App::Current().Runner().Start(SaveAll());
@@ -122,7 +123,7 @@ void ReadFromBackend(const Value& properties) {
             continue;
         if (auto rider = ReadRider(id, [&saved = saved](const char* what) {
                 const Value& value = saved[what];
-                // Maps without an entry are not there at all.
+                // A map without entries is not saved.
                 return std::optional(value.IsNone() ? "" : value.ToText());
             }))
             statistics->riders[id] = std::move(rider);
@@ -138,7 +139,7 @@ void OrbituneManager::LoadCyclistStatisticsData() {
         ReadFromPhone();
         return;
     }
-    // Raced since an earlier start that could not ask the backend.
+    // The phone has the results since a start in which the backend did not answer.
     ReadFromPhone();
     for (const auto& [id, rider] : statistics->riders)
         statistics->changed.insert(id);

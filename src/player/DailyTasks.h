@@ -29,6 +29,6 @@ constexpr int LAST_DAILY_TASK_TYPE = 14;
 namespace Kwy::DailyTasks {
 
 void Count(DailyTaskType type, int amount = 1);
-void CountItems(const ItemsCollection& items); // that he gets: coins and bike parts
+void CountItems(const ItemsCollection& items); // the coins and bike parts among them
 
 } // namespace Kwy::DailyTasks

@@ -27,7 +27,7 @@ static std::optional<std::string> LastStepsOf(const Profile& profile) {
 }
 
 std::string EditorOnlyPlayerLastStepsFetcher::ReportOf(const std::vector<std::string>& lastSteps) {
-    const std::regex times("\\(..:..\\)"); // when, which is another one for everybody
+    const std::regex times("\\(..:..\\)"); // of a step, which differ from player to player
     std::map<std::string, std::vector<std::string>> byWay;
     for (const std::string& steps : lastSteps)
         byWay[std::regex_replace(steps, times, "")].push_back(steps);

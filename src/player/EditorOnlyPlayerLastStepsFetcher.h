@@ -10,8 +10,8 @@
 // first. Nothing in the game calls it.
 namespace Kwy::EditorOnlyPlayerLastStepsFetcher {
 
-// Of all who have been away for that long. With `debug` it goes on past players without steps, up
-// to 500. The report is "LastPlayerSteps.txt".
+// Covers all players who have been away for that long. With `debug` it goes on past players without
+// steps, up to 500. The report is "LastPlayerSteps.txt".
 Task FetchLastStepsAndWriteToFile(TimeSpan notActiveFor, bool debug = false,
                                   std::uint32_t offset = 0);
 std::string ReportOf(const std::vector<std::string>& lastSteps);

@@ -10,7 +10,7 @@ namespace Kwy {
 
 // For analytics: goods that the player has gained, and what for.
 void ReportGained(const ItemsCollection& items, const std::string& category);
-// And how many of these parts he has by now.
+// For analytics: how many of these parts the player has by now.
 void ReportPartsOwned(const std::vector<BikePartItemReward>& parts);
 
 } // namespace Kwy

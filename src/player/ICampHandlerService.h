@@ -16,7 +16,7 @@ struct InventoryItem; // a thing of the catalogue
 
 namespace Kwy::CampBuilder {
 
-class UpgradableEntityHandler; // one house or line of technologies, with the work on it
+class UpgradableEntityHandler; // one building or line of technologies, with the work on it
 struct UpgradableEntityConfig; // one level of it
 using UpgradableEntityConfigPtr = std::shared_ptr<const UpgradableEntityConfig>;
 
@@ -27,7 +27,7 @@ namespace Kwy {
 // What the rest of the game asks of the camp: ServiceLocator::Instance().Camp, which is none until
 // the player's data has loaded.
 //
-// A label names one level of a house or of a technology ("camp_b_hall_3"), a type all levels of it:
+// A label names one level of a building or a technology ("camp_b_hall_3"), a type all levels of it:
 // "training_ground" (training hall), "hangar" (workshop), "garage" (strategy room), "barracks"
 // (academy), "march_shop" (fan shop), "club_lounge" (clubhouse), "utilities" (scouting office) and
 // "hall" (bike hall).
@@ -47,7 +47,7 @@ public:
     virtual int GetAmountOfTechnologiesToClaim() const = 0;
     virtual std::string GetNameLocId(const std::string& label) const = 0;
     virtual int GetLevel(const std::string& label) const = 0;
-    // Also takes the type of a house, and shows its lowest level then.
+    // `label` may also be the type of a building: then this shows its lowest level.
     virtual void LoadImage(Ref<Image> image, const std::string& label, bool setNativeSize) = 0;
     virtual std::string UnlocksTechTierId(const std::string& label) const = 0; // "" for none
 
@@ -56,8 +56,8 @@ public:
     virtual Handlers GetOngoingTechUpgrades() const = 0;
     virtual void ReloadCamp(Callback<> callback) = 0;
 
-    // What a house is worth for what it does: the skill up to which riders train, the highest level
-    // of bike parts, places on a market, the factor on a race's coins.
+    // The effect of a building's current level: the skill up to which riders train, the highest
+    // level of bike parts, places on a market, the factor on a race's coins.
     virtual float GetCustomInfluenceOfCurrentBuildingLevel(const std::string& type,
                                                            float otherwise) const = 0;
     virtual float GetCustomInfluenceOfMaxBuildingLevel(const std::string& type) const = 0;

@@ -7,10 +7,10 @@
 
 namespace Kwy {
 
-// Amounts of equal labels become one, up to the highest that there is.
+// Adds up the amounts of equal labels. A sum beyond the largest number becomes that number.
 void AddItemsToItemCollection(ItemsCollection& outItemCollection, const ItemsCollection& items);
 
-// The parts among other things, in their order.
+// Only the bike parts of the collection, in their order.
 std::vector<BikePartItemReward> GetBikePartsFromItemCollection(const ItemsCollection& collection);
 
 } // namespace Kwy

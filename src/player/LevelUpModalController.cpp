@@ -42,8 +42,8 @@ void LevelUpModalController::Wire(Wiring& w) {
     w.Action("GiveUp", &LevelUpModalController::Finish);
 }
 
-// The features and houses that open between two levels, called as on the hub. The clubhouse goes
-// without saying: it is where clans meet.
+// The features and buildings that open between two levels, by the names that the hub shows. The
+// clubhouse is left out: it opens together with the clans.
 static std::string WhatOpens(int before, int reached) {
     const PlayerInventory& inventory = PlayerInventory::Instance();
     std::vector<std::pair<int, std::string>> features = {
@@ -78,7 +78,7 @@ void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollecti
     opensLabel->text =
         opened.empty() ? Localized("ID_LEVEL_UP_TEXT") : Localized("ID_LEVEL_UP_OPENS", {opened});
     closing.Stop();
-    ++claim; // what the last one still waits for arrives by itself
+    ++claim; // answers to the earlier taps no longer count here
     owed.clear();
     claimingStarted = hasFailed = false;
     claimButtonReference->SetActive(true);
@@ -103,7 +103,7 @@ void LevelUpModalController::ShowRewards() {
 
 void LevelUpModalController::OnUpdate() {
     AbstractModalController::OnUpdate();
-    // It may stay open for hours, in which his stamina comes back.
+    // The popup may stay open for hours, in which his stamina comes back.
     const Player::PlayerStateData& state = PlayerState();
     if (state.LevelsToClaim() > 0) {
         staminaToGive = state.GetLevelRewardsToClaim().stamina;
@@ -166,7 +166,7 @@ void LevelUpModalController::PaymentEnded(int ofClaim, Player::Payment payment) 
     }
     claimingStarted = false;
     claimButtonReference->SetActive(true);
-    closeAfterFailure->SetActive(true); // what is owed arrives by itself, later
+    closeAfterFailure->SetActive(true); // the rewards are owed and arrive by themselves later
     const LocalizationManager& texts = LocalizationManager::Instance();
     if (const auto message = ModalManager::Find<DisappearingMessageModal>())
         message->Setup(texts.GetLocalizedString("ID_SERVER_ERROR_POPUP_HEADER") + ", " +

@@ -17,11 +17,11 @@ class LevelUpModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "LevelUpModal";
 
-    // Fills the popup; its rewards are those of the player's record while some wait there. One more
-    // level while it is open joins the first. The callback runs once it is over.
+    // Fills the popup; its rewards are those of the player's record while some wait there. If
+    // another level comes while it is open, it shows both. The callback runs once it is over.
     void PrepareToShow(int levelReached, const ItemsCollection& rewards, Callback<> callback,
                        int staminaToGive);
-    bool IsPrepared() const { return !callbacks.empty(); } // and not over yet
+    bool IsPrepared() const { return !callbacks.empty(); } // and not closed yet
     void ClaimedClicked();
     void Close() override;
 

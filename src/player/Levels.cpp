@@ -88,13 +88,13 @@ void PlayerStateData::GrantXP(int xp, Callback<> callback, bool save) {
     UpdateProfileLevelCallback();
 }
 
-// The stamina is worked out when it is shown: a full refill depends on what is there by then.
+// The stamina is worked out at each call: a full refill depends on how much the player has by then.
 PlayerStateData::LevelRewards PlayerStateData::GetLevelRewardsToClaim() const {
     LevelRewards rewards;
     for (int row = highestLevelRewardClaimed - levelsToClaim; row < highestLevelRewardClaimed;
          ++row) {
         if (row < 0 || row >= int(LevelTable().RewardsForLevels.size()))
-            continue; // the table has become shorter
+            continue; // the table has lost rows since
         AddItemsToItemCollection(rewards.items, LevelTable().RewardsForLevels[row]);
         const auto& refills = LevelTable().ShouldFullStaminaRefillHappen;
         const auto& tickets = LevelTable().HowManyStaminaToGive;
@@ -107,7 +107,7 @@ PlayerStateData::LevelRewards PlayerStateData::GetLevelRewardsToClaim() const {
     return rewards;
 }
 
-// From here on the items are owed, and the stamina is his.
+// From here on the backend owes the items to the player, and he has the stamina.
 std::vector<std::string> PlayerStateData::ClaimLevelRewards() {
     std::vector<std::string> names;
     const int stamina = GetLevelRewardsToClaim().stamina;

@@ -13,8 +13,8 @@ namespace Kwy {
 
 constexpr int HINTS_A_LEVEL = 5;
 
-// Something to learn while the game loads. The table begins with what helps in a first race: with
-// each level the player hears of more. The first start has no hints yet.
+// A random hint while the game loads. The table begins with what helps in a first race, and each
+// level adds more hints. The first start has none yet.
 class LoadingHint : public Component {
 protected:
     void Wire(Wiring& w) override { WIRE(titleLabel, label); }

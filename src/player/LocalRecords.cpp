@@ -53,7 +53,7 @@ Task SaveSurely(std::string tag, bool& isKept) {
     isKept = saves.FateOf(frame) == SaveStore::Fate::KEPT;
     if (isKept)
         co_return;
-    // Again, now that the disk is known to be full: more goes to the backend then.
+    // Saved again, now that the disk is known to be full: then more is sent to the backend.
     Answer<> pushed;
     PlayerProfile::Instance().SaveRecord(tag, PlayerProfile::Push::NOW, pushed, pushed);
     try {

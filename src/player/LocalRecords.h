@@ -6,7 +6,8 @@
 #include <string>
 #include <string_view>
 
-// What the phone itself keeps of a player, apart for each profile. All of it needs a loaded one.
+// What the phone itself keeps of a player, separately for each profile. All of it needs a loaded
+// profile.
 namespace Kwy::SaveHelper {
 
 void SaveData(std::string_view key, std::string_view value);
@@ -15,11 +16,11 @@ bool HasSavedData(std::string_view key);
 std::optional<std::string> LoadData(std::string_view key);
 std::optional<std::string> LoadTimestamp(std::string_view key);
 
-// Ends once the disk has what this frame changes, or has refused it.
+// Ends once the disk has kept the changes of this frame, or has refused them.
 Task DiskAnswers();
 
-// Saves a record of the profile, and ends when it will be remembered: on the disk, or on the
-// backend when that is full. For what must be known before the next request leaves.
+// Saves a record of the profile and ends when it is safe: on the disk, or on the backend if the
+// disk is full. For what must not be lost once the next request has left.
 Task SaveSurely(std::string tag, bool& isKept);
 
 } // namespace Kwy::SaveHelper

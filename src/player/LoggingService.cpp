@@ -17,7 +17,7 @@ namespace {
 constexpr const char* SEPARATOR = "}{";
 constexpr std::size_t TRIMMED_LENGTH = 4000, LONGEST = 6000; // characters
 
-// A push that fails reports here as well. What it reports must not push again.
+// A push that fails is logged here as well. That entry must not start another push.
 const PerRun<bool> isPushing{false};
 
 } // namespace

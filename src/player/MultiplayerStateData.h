@@ -48,7 +48,8 @@ template <typename Row>
 const Row* FindEvent(const std::vector<Row>& rows, std::string_view id) {
     return FindBy(rows, &IdOfEvent<Row>, id);
 }
-// The first row that runs now, its first and its last moment left out; none between two events.
+// The first row that runs now, or none between two events. The first and the last moment of an
+// event do not count.
 template <typename Row>
 const Row* FindRunning(const std::vector<Row>& rows, DateTime now) {
     return FindWhere(rows,
@@ -60,7 +61,7 @@ const Row* FindRunning(const std::vector<Row>& rows, DateTime now) {
 // is in MultiplayerMode.
 class MultiplayerStateData : public Player::StateRecord {
 public:
-    // Sections of events, by which their records are found.
+    // Sections of the player's record, one for each kind of event.
     static constexpr std::string_view WEEKLY_EVENT = "PlayerWeeklyEvent",
                                       HEAD_TO_HEAD = "HeadToHead",
                                       DAILY_CHALLENGE = "DailyChallenge", PACK_EVENT = "PackEvent",
@@ -69,8 +70,8 @@ public:
                                       COMPETITION_EVENT_SECOND_SLOT = "CompetEvent2",
                                       CYCLIST_EVENT = "CyclistEvent", CLAN_EVENT = "ClanEvent";
 
-    // The race that is being launched or ridden. One flag is set at most; without one it is that of
-    // the weekly event.
+    // The race that is being launched or ridden. One flag is set at most; without one it is a race
+    // of the weekly event.
     bool MultiplayerGameStarted = false;
     bool IsPlayingHeadToHeadMode = false, IsPlayingDailyChallengeMode = false,
          IsPlayingPackEvent = false, IsPlayingBikePartsEvent = false,
@@ -82,14 +83,15 @@ public:
     std::shared_ptr<TeamData> SelectedTeam; // that rides it
     int SelectedTeamNumber = 0;             // of the player's teams
 
-    // The mode that is played. One with nothing to ride gives way to the weekly event, but the way
-    // back to the menu goes by the flag alone. None for a mode that is not there.
+    // The mode that is played, or none if the game lacks it. A mode whose event has gone gives way
+    // to the weekly event. The way back to the menu depends on the flag alone, so it uses
+    // ModeByFlag().
     const MultiplayerMode* CurrentMode() const;
     const MultiplayerMode* ModeByFlag() const;
     CompetitionType GetCurrentMultiplayerModeCompetitionType() const; // whose rules its race has
     static int GetAverageBikeGearscore(const TeamData* team);         // of its five places
 
-    // Records of events, none while the player has none. To use one, include its own header.
+    // The record of an event, none while the player has none. To use one, include its own header.
     template <typename T>
     std::shared_ptr<T> Record(std::string_view section) const {
         return std::dynamic_pointer_cast<T>(FindRecord(section));
@@ -119,19 +121,19 @@ public:
     void DropRecord(std::string_view section);
     static std::string_view GetMultiEventSaveKey(TournamentType type);
 
-    // What holds for the event of any section. A record is outdated once its event is over; 15
-    // minutes later, when its boards are complete, it can be claimed.
+    // For the event of any section. A record is outdated once its event is over; 15 minutes later,
+    // when the rankings are complete, its rewards can be claimed.
     void
     Refresh(std::string_view section); // a new record for the event that runs, without progress
     bool IsOutdated(std::string_view section);
     bool IsReadyToClaim(std::string_view section);
     DateTime EndDate(std::string_view section);
     TimeSpan TimeLeft(std::string_view section);
-    // Cost, counter, flags, team and opponents of the next race. The race's scene is the caller's
-    // business. False: there is nothing to ride.
+    // Prepares the next race: its cost, counter, flags, team and opponents. The caller loads the
+    // race's scene. False: there is nothing to ride.
     bool Launch(std::string_view section);
 
-    // Once found, an event stays the one that runs until it has ended.
+    // An event that was found once stays the running one until it has ended.
     template <typename Row>
     const Row* FindRunning(const std::vector<Row>& rows, bool remember = true) {
         const DateTime now = Now();
@@ -222,17 +224,17 @@ public:
 
     void LaunchClanEventStage() { Launch(CLAN_EVENT); }
 
-    // The team that races: that of the mode, or the player's team of this number, where a locked
-    // one gives way to the first.
+    // Chooses the team that races: that of the mode, or the player's team of this number. If that
+    // one is locked, his first team races.
     void SetSelectedTeam(int selectedTeamId, bool forClanEvent = false);
     // Also seeks the opponents and lets other players meet this team.
     void StartMultiplayerWithCorrectTeam(int selectedTeamId, bool forHeadToHead,
                                          bool forDailyChallenge, bool forClanEvent);
-    // The ratings, both included, of those who may be opponents.
+    // The lowest and the highest rating that an opponent may have.
     std::pair<float, float> GetOpponentTeamMinMaxRating(int playerTeamRating) const;
     void GetOpponents(int teamRating, bool forHeadToHead, bool isForDailyChallenge);
 
-    // The points that a gate or a whole stage gives to the first five together.
+    // The points that a gate or a whole stage gives to the best five together.
     static int MaxGainedPointsOnAGate(JerseyType jersey, const EtapeStaticData& stage,
                                       const EtapeGateStaticData& gate, int competitionRawType);
     static int MaxGainedPointsInStage(const std::shared_ptr<EtapeStaticData>& stage,
@@ -240,8 +242,8 @@ public:
 
     void SaveToProfile(bool now = true); // at once, or with the next push
 
-    // What the backend has not heard yet, as multiplayer/Unsent.h keeps it; none while there is
-    // nothing.
+    // Results that the backend has not confirmed yet, as multiplayer/Unsent.h keeps them; none
+    // while there are none.
     Value Unsent;
     Value PaidGames; // of duels, as multiplayer/PaidGames.h keeps them
     void TakeOver(const Value& otherCopy) override;
@@ -257,8 +259,8 @@ private:
     void Load(const Value& object) override;
 
     std::map<std::string, std::shared_ptr<EventRecord>, std::less<>> records; // by section
-    Value unknown;                              // sections whose modes are not there
-    std::map<const void*, std::string> running; // the event of each list that was found running
+    Value unknown; // sections of modes that this version of the game lacks
+    std::map<const void*, std::string> running; // by list of events: which one was found running
 };
 
 MultiplayerStateData& MultiplayerState(); // that of the current player

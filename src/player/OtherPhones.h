@@ -2,13 +2,13 @@
 
 #include "base/PerRun.h"
 
-// What the player's records know of his other phones.
+// What the player's records know of other phones on which he plays.
 namespace Kwy::Player {
 
-// team/TeamFreshness.cpp: whether they can reach his backend.
+// team/TeamFreshness.cpp: whether other phones can reach the same backend.
 bool IsBackendShared();
 
-// The game has begun anew because of what one of them has written, and the menu says so.
+// Another phone has saved something, so this one has restarted the game. The menu tells the player.
 inline const PerRun<bool> HAS_PLAYED_ELSEWHERE;
 
 } // namespace Kwy::Player

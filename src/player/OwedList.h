@@ -10,16 +10,17 @@
 
 namespace Kwy::Player {
 
-// What a player is owed, as his record keeps it, with the names of the last ones that went.
+// The rewards that a player is owed, as his record keeps them, with the names of the last ones that
+// were paid.
 class OwedList {
 public:
     std::vector<OwedReward> entries;
 
     const OwedReward* Find(std::string_view name) const;
-    bool Knows(std::string_view name) const; // owed, or gone
+    bool Knows(std::string_view name) const; // it is owed, or was paid
     void Remove(std::string_view name);
 
-    // Another copy of the record was newer: what only this one knew is still owed.
+    // Adds what only `other` knows, an older copy of the record: that is still owed.
     void TakeOver(const OwedList& other);
 
     Value Save() const; // none when there is nothing to keep

@@ -43,9 +43,10 @@ std::map<std::string, WhenPaid, std::less<>>& Followers() {
     return followers;
 }
 
-// Orders on their way, with all who wait for their end. Those that only this run knows so far: a
-// game that dies after the payment must still find what has to follow. And those that the backend
-// has refused: they are not tried again before the next start.
+// Orders under way, with the callbacks that wait for their end. `unwritten` are those that only
+// this run knows so far: if the game is killed after the payment, the next start must still find
+// what has to follow. `refused` are those that the backend has refused: they are not tried again
+// before the next start.
 struct Tries {
     std::map<std::string, std::vector<Callback<void(Payment)>>> underWay;
     std::set<std::string> unwritten, refused;
@@ -75,7 +76,7 @@ std::vector<int> HeldOf(const OwedReward& reward) {
     return amounts;
 }
 
-// One try to pay a reward, with what its steps must know of each other.
+// One attempt to pay a reward, with what its steps share.
 struct Attempt {
     explicit Attempt(OwedReward owed) : reward(std::move(owed)) {}
 
@@ -120,8 +121,8 @@ Task SendOrder(Attempt& attempt) {
         order.ToAdd = reward.items;
     if (!reward.price.Empty())
         order.ToRemove = reward.price;
-    // An answer that was promised for later is gone after a restart of the backend. The order
-    // knows, but its own answer may go the same way.
+    // The backend promised its answer for later, and forgot it when it restarted. Sending the order
+    // again tells what became of it, but that answer may get lost in the same way.
     ErrorPtr error;
     int triesLeft = 5;
     do {
@@ -142,7 +143,7 @@ Task SendOrder(Attempt& attempt) {
     }
 }
 
-// Also after a refusal: another phone may have spent the money.
+// The inventory is read after a refusal, too: another phone may have spent the money.
 Task ReadInventory(Attempt& attempt) {
     const bool isEmpty = attempt.reward.items.Empty() && attempt.reward.price.Empty();
     if (attempt.end == Payment::WAITS || isEmpty)
@@ -152,15 +153,16 @@ Task ReadInventory(Attempt& attempt) {
     try {
         co_await loaded;
         co_return;
-    } catch (const FailedAnswer&) { // what was paid is his all the same
+    } catch (const FailedAnswer&) { // the reward has been paid all the same
     }
     if (!attempt.IsPaid())
         co_return;
     const OwedReward& reward = attempt.reward;
     if (attempt.end == Payment::CAME_BEFORE || attempt.isAskedAgain ||
         HeldOf(reward) != attempt.heldBefore) {
-        // Whether the game knows of it, only the inventory can tell. Until then the debt stays, or
-        // the next pack could bring the same rider, and a booster work twice.
+        // Only the inventory tells whether the reward has arrived. Until it can be read the reward
+        // stays owed. Otherwise the next pack could bring the same rider, and a booster could work
+        // twice.
         attempt.end = Payment::WAITS;
     } else if (attempt.IsPlayerStillHere()) {
         PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(reward.items);
@@ -173,13 +175,13 @@ void Tell(const std::vector<Callback<void(Payment)>>& listeners, Payment end) {
         done.CallGuarded(end);
 }
 
-// By itself, and only once a look at his things shows that the backend answers again: a tap would
-// join a try in vain, and fail with it.
+// Tries again by itself, but only after reading the inventory has shown that the backend answers. A
+// tap of the player would join this attempt and fail with it.
 void PayLater() {
     const Component& runner = App::Current().Runner();
     tries->again.Later(runner.Bind([&runner] {
         const auto pay = runner.Bind([] {
-            // Else the start pays, or the menu after the race: there it is seen.
+            // Otherwise the next start pays, or the menu after the race, where the player sees it.
             if (GameDataManager::Instance().isDynamicDataLoaded && !RaceIsRunning())
                 PayOwed();
         });
@@ -189,11 +191,11 @@ void PayLater() {
 
 Task DoWhatFollows(const Attempt& attempt) {
     const OwedReward& reward = attempt.reward;
-    co_await PlayerIsThere(); // what follows belongs to his new records
+    co_await PlayerIsThere(); // WHEN_PAID changes his records, which a restart replaces
     const bool isStillHere = attempt.IsPlayerStillHere();
     Tell(std::exchange(tries->underWay[reward.name], {}),
          isStillHere ? attempt.end : Payment::WAITS);
-    if (!isStillHere) { // his own record will ask again
+    if (!isStillHere) { // the player's own records will ask again
         tries->underWay.erase(reward.name);
         co_return;
     }
@@ -205,7 +207,7 @@ Task DoWhatFollows(const Attempt& attempt) {
         } catch (const FailedAnswer&) { // the next PayOwed() tries again
             isDone = false;
         }
-    const auto joined = tries->underWay.extract(reward.name); // while that went on
+    const auto joined = tries->underWay.extract(reward.name); // callers that came meanwhile
     if (isDone || (attempt.end == Payment::REFUSED && !reward.price.Empty())) {
         Owed().Remove(reward.name);
         SaveState();
@@ -224,7 +226,7 @@ Task DoWhatFollows(const Attempt& attempt) {
 }
 
 Task Pay(OwedReward reward) {
-    // With an amount of 0 in it the backend would refuse all the rest too.
+    // The backend would refuse the whole order for an amount of 0 in it.
     for (ItemsCollection* side : {&reward.items, &reward.price})
         AddItemsToItemCollection(*side, std::exchange(*side, {}));
     Attempt attempt(std::move(reward));
@@ -263,12 +265,13 @@ void Owe(OwedReward reward, Callback<void(Payment)> done) {
     if (const OwedReward* before = owed.Find(reward.name)) {
         Try(*before, std::move(done));
     } else if (reward.price.Empty() && owed.Knows(reward.name)) {
-        // Of a price only the backend knows whether it was taken: it may have been refused.
+        // Only the backend knows whether the price was taken: it may have refused the order.
         done(Payment::CAME_BEFORE);
     } else {
         owed.entries.push_back(reward);
         tries->unwritten.insert(reward.name);
-        // With the very frame that says why: "claimed" alone would mean that he has it already.
+        // The record that owes the reward must be saved in the same frame as "claimed": alone,
+        // "claimed" would mean that the player has the reward.
         PlayerProfile::Instance().SavePlayerStateData({}, false);
         DailyTasks::CountItems(reward.items);
         Try(reward, std::move(done));

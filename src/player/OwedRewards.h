@@ -7,40 +7,40 @@
 #include <string>
 #include <string_view>
 
-// The game itself says what a player has earned, so only the game can see to it that he gets it,
-// and once. Whatever is owed is in his record until the backend has granted it: after a lost
-// answer, a killed game or weeks without a network the order is sent again, under the same name.
+// The game decides what a player has earned, so it must also make sure that he gets it exactly
+// once. An order stays in the player's record until the backend has granted it: after a lost
+// answer, a killed game or weeks without a network it is sent again, under the same name.
 namespace Kwy::Player {
 
 struct OwedReward {
     std::string name; // the order's request id: one name is paid once, for ever
     ItemsCollection items = {}, price = {}; // what one order brings, drawn already, and takes
-    std::string source = {};                // names the WHEN_PAID that follows, if one does
+    std::string source = {};                // names the WHEN_PAID that follows, if there is one
     Value note = {};                        // what that needs to know
 };
 
 enum class Payment {
     ARRIVED,
     CAME_BEFORE, // show no drawn things: another phone may have drawn others
-    REFUSED,     // the backend will never grant it
+    REFUSED,     // the backend will never pay it
     WAITS        // no answer: it is tried again by itself
 };
 
 // What comes only once is named after itself, so that every phone forms the same name. Without a
 // name it joins the order that still waits with the same source, note and price, or gets a new one;
-// so another tap joins the try under way, or repeats it. `done` hears once how this try ended, the
-// inventory being read again; WHEN_PAID comes after it.
+// so another tap joins the try under way, or repeats it. `done` is called once with the result of
+// this attempt, after the inventory was read again and before WHEN_PAID runs.
 void Owe(OwedReward reward, Callback<void(Payment)> done = {});
 
-// Owe() for tasks: ends once all that follows the payment is there. Throws a FailedAnswer where
-// that was refused, or still waits and comes by itself.
+// Owe() for tasks: ends once the reward is paid and its WHEN_PAID has run. Throws a FailedAnswer if
+// the backend refuses it, or if it has to wait and comes by itself later.
 Task Settle(OwedReward reward);
 
 // Whether an order still waits: it has been paid for already, or will be.
 bool IsOwed(std::string_view name);
 
-// Whatever waits, to be paid or to be seen. It is tried again by itself, and the menu asks for it
-// each time it opens or the network is back.
+// Pays all that waits. That happens by itself too, and the menu calls this each time it opens or
+// the network is back.
 void PayOwed();
 
 // What must follow a payment and is no item, such as the record of a bike:
@@ -49,8 +49,9 @@ void PayOwed();
 //         co_await MakeBikes(reward.items);
 //     }
 //
-// The entry goes with the last frame of this task. A game that dies before runs it again, and so
-// does the next PayOwed() after a FailedAnswer; so it sets things, and adds only in that frame.
+// The order is removed in the frame in which this task ends. If the game is killed before that, or
+// the task throws a FailedAnswer, the task runs again later. So it may set values at any time, but
+// add to them only in its last frame.
 using WhenPaid = Task (*)(OwedReward reward);
 bool AddWhenPaid(std::string_view source, WhenPaid task);
 

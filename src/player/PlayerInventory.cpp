@@ -52,7 +52,7 @@ void PlayerInventory::LoadPlayerInventory(Callback<> onSuccess, ErrorCallback on
                 PlayerSide::ProfileId());
         },
         Bind([this, load, onSuccess](Inventory inventory) {
-            // An answer that was overtaken is an old one.
+            // A later load has been answered already, so this answer is outdated.
             if (load > loadReceived) {
                 loadReceived = load;
                 NewInventoryReceived(inventory.Items.value_or(ItemsCollection()));
@@ -77,7 +77,7 @@ void PlayerInventory::Reset() {
 
 void PlayerInventory::Forget() {
     playerInventory.reset();
-    loadReceived = loadsStarted; // his answers may still be on their way
+    loadReceived = loadsStarted; // answers for the player before may still arrive
     ClearLists();
     Reset();
 }
@@ -116,7 +116,7 @@ void PlayerInventory::SortIn(const std::shared_ptr<const InventoryItem>& item) {
         else if (auto part = std::dynamic_pointer_cast<const BikePartItem>(item))
             bikeParts[int(part->Type)].push_back(std::move(part));
     } else if (label.find("TeamSlot_") != std::string::npos) {
-        // The number counts, not how many there are.
+        // The highest slot counts, not the number of slots.
         if (SlotsOf(item) > SlotsOf(currentTeamSlot))
             currentTeamSlot = item;
     } else if (label.find(Globals::UPGRADE_SLOT_STATIC_DATA) != std::string::npos) {
@@ -198,7 +198,7 @@ void PlayerInventory::AddItems_ImmediateOnlyLocal(const ItemsCollection& items) 
         std::uint32_t& held = (*playerInventory)[label];
         held += std::min(amount, std::numeric_limits<std::uint32_t>::max() - held);
     }
-    FillLists(); // or the next pack would bring a rider who has come already
+    FillLists(); // otherwise the next pack could bring a rider whom he has already
 }
 
 void PlayerInventory::RemoveItems_ImmediateOnlyLocal(const ItemsCollection& items) {
@@ -240,7 +240,7 @@ void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback
         onFail(std::make_shared<Error>("Not enough resources for this item"));
         return;
     }
-    // A place comes once for ever, so its order is named after it.
+    // Each slot is bought only once, so its order is named after it.
     const std::string label = slots[std::size_t(index)]->Label();
     Owe({label, {{label, 1}}, ItemsCollection::FromDictionary(price->ToDictionary())},
         Bind([onSuccess, onFail](Payment payment) {

@@ -23,9 +23,9 @@ public:
 
     void LoadPlayerInventory(Callback<> onSuccess = {}, ErrorCallback onFail = {});
     void Reset();  // before a start reads it again: a slot may be gone
-    void Forget(); // it was another player's
+    void Forget(); // when another player logs in
     bool IsLoaded() const { return playerInventory.has_value(); }
-    // The last look at it has failed, so he may own more than is shown. It looks again by itself.
+    // The last load has failed, so the player may own more than is shown. It is repeated by itself.
     bool IsOutOfDate() const { return IsLoaded() && loadFailed > loadReceived; }
     const ItemsCollection* GetInventory() const; // none, and an error, before the first load
 
@@ -56,7 +56,7 @@ public:
     // Teams that the player may use
     int LastUnlockedTeamSlot() const;
     bool IsNextTeamSlotAffordable() const;
-    bool BringsTeam(const ItemsCollection& items) const; // one that he does not have yet
+    bool BringsTeam(const ItemsCollection& items) const; // a team that he does not have yet
     void BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail);
     void BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback onFail);
 
@@ -77,7 +77,7 @@ private:
     std::optional<ItemsCollection> playerInventory;
     int loadsStarted = 0, loadReceived = 0, loadFailed = 0; // each the latest of its kind
     TryAgain lookAgain;
-    // Sorted out of it at each change.
+    // Taken from the inventory at each change.
     List<CyclistItem> ownedCyclists;
     List<BikePartItem> bikeParts[BIKE_PARTS];
     List<InventoryItem> ownedUpgradeSlots;

@@ -4,8 +4,8 @@
 
 namespace Kwy::Player {
 
-// While the game begins anew, the player's records are still the old ones, and what is added to
-// them is lost. So wait before giving him anything: `co_await Player::PlayerIsThere();`
+// While the game restarts, the player's records are still the old ones, and changes of them are
+// lost. So wait before giving him anything: `co_await Player::PlayerIsThere();`
 Wait PlayerIsThere();
 
 } // namespace Kwy::Player

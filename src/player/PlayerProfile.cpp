@@ -48,20 +48,21 @@ constexpr const char* TEAM_NAME = Globals::TEAM_NAME_PROFILE_PROPERTY_NAME;
 constexpr const char* NAME_CHANGE_USED = "NameChangeUsed";
 
 const PerRun<DateTime> lastInTouch; // when this phone last knew what the backend holds
-const PerRun<bool> beginsAnew;      // until that has been read
+const PerRun<bool> beginsAnew;      // until the backend's profile has been read
 const PerRun<DateTime> lastInHand;  // when the player last touched this phone
 
-// The backend will never take this, however often it is sent. Without an answer, while it is busy,
-// after the session's end or when a promised answer is gone (404) the same push may well succeed.
+// True if the backend will never accept this push, however often it is sent. If it did not answer,
+// is busy, has ended the session or has lost a promised answer (404), the same push may succeed
+// later.
 bool IsRefusal(const ErrorPtr& error) {
     const auto* answer = dynamic_cast<const PlatformException*>(error.get());
     return answer &&
            (answer->StatusCode == 400 || answer->StatusCode == 405 || answer->StatusCode == 409);
 }
 
-// What another phone has won must not be written over. So the game begins anew with what the
-// backend holds, and what this phone still owes its player is paid on top of it. A race is ridden
-// to its end first, and a start that has yet to read his records is not disturbed.
+// Called when another phone has written newer records, which this one must not overwrite. The game
+// restarts with the records of the backend, and open orders of this phone are paid on top of them.
+// A race is finished first, and a start that has yet to read the records is not disturbed.
 ErrorPtr BeginAnew() {
     const bool isUnderWay = std::exchange(*beginsAnew, true);
     if (App::Current().ActiveScene() != Globals::START_SCENE_NAME)
@@ -71,8 +72,9 @@ ErrorPtr BeginAnew() {
     return std::make_shared<Error>("another phone has played on");
 }
 
-// He may have laid this phone aside for some seconds and won something on another one. Only a touch
-// says which one he uses: two phones that looked by themselves would restart each other for ever.
+// The player may have put this phone aside for some seconds and won something on another one. Only
+// a touch shows which phone he uses: if phones checked by themselves, two of them would restart
+// each other for ever.
 bool IsAside() {
     return IsLongAgo(*lastInHand, CHANGE_OF_PHONES_SECONDS);
 }
@@ -154,8 +156,8 @@ Task PlayerProfile::ReadAnew(std::vector<std::string> beginnings) {
     co_await taken;
 }
 
-// The same profile may come again, after the end of a session: then all that had not arrived is
-// still to be sent. Of another player nothing may stay.
+// The same profile may come again after the session has ended: what had not arrived is then still
+// sent. But nothing of another player may stay.
 void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
     if (playerProfile && playerProfile->Id != profile->Id) {
         records.clear();
@@ -163,8 +165,8 @@ void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
         PlayerInventory::Instance().Forget();
         playerProfileUpdateNeeded = *beginsAnew = false;
     }
-    // What has changed in the last seconds belongs into the profile of before, and nothing of the
-    // old records into the new one: another phone may have played on.
+    // Changes of the last seconds are saved into the old profile. Old records must not get into the
+    // new one, as another phone may have played on.
     for (const auto& [tag, record] : records)
         if (record->ShouldBeSaved)
             SaveRecord(tag, Push::NONE);
@@ -212,7 +214,7 @@ const Value& PlayerProfile::GetProperty(std::string_view name) const {
     return playerProfile ? (*playerProfile->Properties)[name] : none;
 }
 
-// Records of a player who could only be built in part must not replace his good ones.
+// If the player's data was only loaded in part, its records must not replace his good ones.
 bool PlayerProfile::MaySave() const {
     return playerProfile && !GameDataManager::Instance().IsPlayerBroken();
 }
@@ -228,14 +230,14 @@ void PlayerProfile::SetProperty(std::string_view name, Value value) {
 
 // --- Pushes
 //
-// In touch with the backend, a phone sends what is set at the end of the frame or with the next
-// batch. It is in doubt (`isInDoubt`) where another phone may have played on: after a push that has
-// failed, a minute in the background, ten minutes without a push, while a race rides itself, or
-// when he takes the phone in hand again. Then it looks before it sends, and in his hand at once.
-// Where it finds nothing of others, it is in touch again; without an answer it stays in doubt. What
-// others have written means that it is overtaken: it sends no more, and as soon as he holds it the
-// game begins anew (`beginsAnew`). The profile that is read then puts the phone in touch again, and
-// what had not arrived before goes on top of it.
+// Normally changes are sent at the end of the frame or with the next batch. `isInDoubt` says that
+// another phone may have played on: after a push that failed, a minute in the background, ten
+// minutes without a push, while a race rides itself, or when the player touches the phone again
+// after a while. Then the phone reads the profile before it sends anything, and when touched it
+// does so at once. If no other phone has written, it goes on as before; without an answer it stays
+// in doubt. If another phone has written, this one sends nothing more, and the game restarts as
+// soon as the player touches it (`beginsAnew`). The start reads the profile, and changes that had
+// not arrived go on top of it.
 
 void PlayerProfile::UpdateProfile(Push push, Callback<> callback, ErrorCallback errorCallback) {
     if (push == Push::NONE)
@@ -270,8 +272,9 @@ void PlayerProfile::OnUpdate() {
     if (!playerProfileUpdateNeeded || profileUpdateTimer <= 0)
         return;
     profileUpdateTimer -= RealFrameSeconds();
-    // What he has done is sent soon after he lays this phone aside, or it could overtake what he
-    // does on another one. If that may have happened already, the phone looks first.
+    // The player's changes are sent soon after he has put this phone aside: later they could
+    // overwrite what he does on another one. If that may have happened already, the phone reads the
+    // profile first.
     const bool hasLeft = IsBackendShared() && !isInDoubt &&
                          IsLongAgo(*lastInHand, HAND_OFF_SECONDS) &&
                          IsLongAgo(*lastInTouch, HAND_OFF_SECONDS);
@@ -279,7 +282,7 @@ void PlayerProfile::OnUpdate() {
         UpdateProfile(Push::NOW);
 }
 
-// All that a frame pushes leaves together, so the backend never holds half of a frame.
+// All pushes of a frame are sent together, so the backend never holds half of its changes.
 void PlayerProfile::SendAtEndOfFrame() {
     if (!std::exchange(isSending, true))
         Start(SendPending());
@@ -292,8 +295,10 @@ bool PlayerProfile::IsAnyOnTheWay(const std::vector<std::string>& names) const {
     });
 }
 
-// A request may be tried again for more than a minute. Until it has ended, a second one with the
-// same property could be overtaken by it. The phone's age speaks for all properties.
+// A request may be repeated for more than a minute, and could then overwrite a newer value of the
+// same property. So no second request with that property leaves before the first has ended. The
+// phone's age makes older values of all properties void, so with it only one request may be under
+// way.
 bool PlayerProfile::MustWait() {
     return unconfirmed.IsDiskFull() ? !onTheWay.empty() : IsAnyOnTheWay(pending);
 }
@@ -308,7 +313,7 @@ Task PlayerProfile::SendPending() {
         co_return;
     }
     if (pending.empty() && listeners.empty())
-        co_return; // it has only looked
+        co_return; // this push was only a look for other phones
     const BatchPtr batch = TakePending();
     co_await Send(batch, failure);
     std::erase(onTheWay, batch);
@@ -323,8 +328,8 @@ Task PlayerProfile::SendPending() {
 }
 
 Task PlayerProfile::WaitForTurn(ErrorPtr& failure) {
-    // While it lay open and untouched, another phone may have played; so too while a race rides
-    // itself to its end.
+    // Another phone may have been used while this one was idle, also during a race that went on
+    // without the player.
     const bool ridesAlone = RaceIsRunning() && IsBackendShared() && IsAside();
     if (ridesAlone || IsLongAgo(*lastInTouch, LONG_SILENCE_SECONDS))
         isInDoubt = true;
@@ -341,7 +346,7 @@ Task PlayerProfile::WaitForTurn(ErrorPtr& failure) {
 PlayerProfile::BatchPtr PlayerProfile::TakePending() {
     SetPlayTime();
     if (unconfirmed.IsDiskFull()) {
-        std::erase(pending, unconfirmed.AgeName()); // it comes last, when all others have arrived
+        std::erase(pending, unconfirmed.AgeName()); // sent last, once all others have arrived
         SetProperty(unconfirmed.AgeName(), unconfirmed.NextAge());
     }
     const auto batch = std::make_shared<Batch>();
@@ -351,8 +356,8 @@ PlayerProfile::BatchPtr PlayerProfile::TakePending() {
     return batch;
 }
 
-// What has failed is tried again by itself: others may wait for it, such as a clan that was asked
-// for a part.
+// A failed push is repeated by itself: others may wait for it, such as a clan that was asked for a
+// part.
 void PlayerProfile::EndPush(const std::vector<Listener>& waiting, const ErrorPtr& failure) {
     if (failure) {
         playerProfileUpdateNeeded = true;
@@ -375,7 +380,7 @@ void PlayerProfile::OnPause(bool paused) {
         isInDoubt = true;
 }
 
-// Before he does much that would be lost.
+// Looks for changes of other phones before the player does much here that would be lost.
 void PlayerProfile::LookSoon() {
     isInDoubt = true;
     if (MaySave() && GameDataManager::Instance().isDynamicDataLoaded)
@@ -391,7 +396,7 @@ Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
     try {
         const std::shared_ptr<Profile> found = co_await read;
         if (playerProfile->Id == profileId && found && found->Properties) {
-            // Also those that it saves later: it does not look again then.
+            // The records count too: they are saved later, without another look.
             std::vector<std::string> names = pending;
             for (const auto& [tag, record] : records)
                 names.push_back(tag);
@@ -403,17 +408,16 @@ Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
     unconfirmed.LoadEnds();
     if (!isOvertaken)
         co_return;
-    // He may play on the other phone right now. Beginning anew behind his back, this one would
-    // write what it has read a moment ago over his next victory. So it waits until he touches this
-    // phone.
+    // He may play on the other phone right now. If this one restarted by itself, it would write
+    // what it has read a moment ago over his next victory. So it waits until he touches this phone.
     co_await Until([this] { return !isInDoubt || !IsBackendShared() || !IsAside(); });
-    if (isInDoubt) // else all has been read again meanwhile
+    if (isInDoubt) // otherwise the profile has been read again meanwhile
         failure = BeginAnew();
 }
 
-// In as many requests as it takes, in the order in which the properties were set. Only what the
-// player is owed goes ahead: a game that dies between two requests must not have told that he has
-// claimed something without telling what.
+// In as many requests as it takes, in the order in which the properties were set. Only the owed
+// rewards go first: if the game dies between two requests, the backend must not know that the
+// player has claimed something without knowing what.
 Task PlayerProfile::Send(BatchPtr batch, ErrorPtr& failure) {
     const std::string profileId = playerProfile->Id.value_or("");
     std::stable_partition(batch->names.begin(), batch->names.end(),
@@ -433,7 +437,7 @@ Task PlayerProfile::Send(BatchPtr batch, ErrorPtr& failure) {
         if (!failure)
             co_await SendTogether(names, failure);
         if (playerProfile->Id != profileId)
-            co_return; // another player: what is left waits on the phone
+            co_return; // another player has logged in; the rest stays on the phone
         if (failure)
             for (const std::string& name : names)
                 AddOnce(pending, name);
@@ -466,7 +470,8 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
         for (const std::string& name : names) {
             const Value& sent = (*update->Properties)[name];
             unconfirmed.Confirmed(name, sent);
-            // The profile was read again before this has arrived, and what it held is overwritten.
+            // The profile was read again before this value arrived, and the value has overwritten
+            // what was read.
             if (GetProperty(name) != sent && !Contains(pending, name)) {
                 pending.push_back(name);
                 playerProfileUpdateNeeded = true;
@@ -503,7 +508,7 @@ void PlayerProfile::TakeBack(const std::string& name) {
     UpdateProfile(Push::BATCHED);
 }
 
-// A run writes its own time only after that of the run before has been read.
+// The time of the last run must be read before this run overwrites it.
 void PlayerProfile::SetPlayTime() {
     if (countPreviousSessionPlayTime &&
         PlayerStateData().SessionNumber < AMOUNT_OF_SESSIONS_PLAYTIME_IS_COUNTED)
@@ -515,7 +520,7 @@ int PlayerProfile::GetPreviousSessionPlayTime(bool reset) {
     return GetPropertyAsInt("LastPlayTime");
 }
 
-// The popup gets all rewards that wait. It goes with its scene; if it was not claimed, it opens
+// The popup gets all rewards that wait. It closes with its scene; if it was not claimed, it opens
 // again in the next one.
 bool PlayerProfile::ShowLevelUp(int level, Callback<> done) {
     if (!LevelUpCallback)
@@ -544,7 +549,7 @@ void PlayerProfile::SetTeamName(const std::string& name, Callback<void(bool)> ca
         return;
     SetProperty(TEAM_NAME, name);
     playerProfile->Name = name;
-    // Somebody may have taken the name in the same second; then the old one is back by now.
+    // If another team has taken the name in the same second, the old name is back by now.
     UpdateProfile(Bind([this, name, callback] { callback(UniqueTeamName() == name); }),
                   errorCallback);
 }
@@ -636,7 +641,7 @@ std::string ProfileId() {
     return profile && profile->IsLoaded() ? profile->GetProfile()->Id.value_or("") : "";
 }
 
-// Each failed request comes here, failed pushes too, so this leads to no push.
+// Each failed request calls this, and failed pushes too, so it must not push.
 void SetStepDone(const std::string& stepName) {
     if (PlayerProfile* profile = PlayerProfile::InstanceOrNone())
         profile->SetStepDone(stepName, false);

@@ -54,7 +54,7 @@ public:
 
     void LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail);
     // Takes over what another phone has written since into the properties that begin like this. If
-    // one of them is a record, which is in memory, all begins anew. Throws a FailedAnswer.
+    // one of them is a record, which is in memory, the game restarts. Throws a FailedAnswer.
     Task ReadAnew(std::vector<std::string> beginnings);
     bool IsLoaded() const { return playerProfile != nullptr; }
     // None, and an error, before the first load.
@@ -118,7 +118,7 @@ public:
     // Called when the player has reached a level: with the level, its rewards, what to do once they
     // have been claimed, and the stamina among them.
     Callback<void(int, const ItemsCollection&, Callback<>, int)> LevelUpCallback;
-    // False when nobody can show it now: then it waits for the next LevelUpCallback.
+    // False when no screen can show it now: it then waits until LevelUpCallback is set again.
     bool ShowLevelUp(int level, Callback<> done);
 
 protected:
@@ -131,7 +131,7 @@ private:
         Callback<> callback;
         ErrorCallback errorCallback;
     };
-    // What leaves together, and who waits for its end.
+    // Properties that are sent together, and the listeners that wait for the answer.
     struct Batch {
         std::vector<std::string> names;
         std::vector<Listener> listeners;
@@ -145,7 +145,7 @@ private:
 
     void SendAtEndOfFrame();
     bool MustWait();
-    Task SendPending(); // in these steps
+    Task SendPending(); // in the steps below
     Task WaitForTurn(ErrorPtr& failure);
     BatchPtr TakePending();
     void LookSoon();

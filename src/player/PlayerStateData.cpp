@@ -42,7 +42,7 @@ void PlayerStateData::Reset() {
     ShouldBeSaved = false;
 }
 
-// Before the inventory is there nobody could ride in them.
+// Without an inventory a new team would have no riders.
 void PlayerStateData::InitIfNeeded() {
     BusyCyclistsList.clear();
     TeamDataList.clear();
@@ -109,7 +109,7 @@ Value PlayerStateData::Save(bool nested) const {
     return record;
 }
 
-// One value that cannot be read costs only itself.
+// If one value cannot be read, only that value is lost.
 void PlayerStateData::Load(const Value& record) {
     wasRead = true;
     const auto read = [&record](const std::string& key, auto take) {
@@ -189,7 +189,8 @@ void PlayerStateData::Load(const Value& record) {
 
 void PlayerStateData::TakeOver(const Value& otherCopy) {
     Owed.TakeOver(OwedList::Load(otherCopy["Owed"]));
-    // Nobody has seen these results yet. What has been paid since is known by its name.
+    // The player has not seen these results yet. Results that were paid since are known by their
+    // names.
     std::vector<Value> results;
     std::set<std::string> names;
     const auto take = [&](const Value& copy, bool isOwn) {
@@ -205,7 +206,7 @@ void PlayerStateData::TakeOver(const Value& otherCopy) {
     CareerResults = results.empty() ? Value() : Value::List(std::move(results));
 }
 
-// The launch is counted once a run, however often the record is read.
+// The launch is counted once in each run, however often the record is read.
 void PlayerStateData::Loaded() {
     static const PerRun<bool> sessionNumberIncreased;
     if (!wasRead)
@@ -290,7 +291,8 @@ bool PlayerStateData::ReplaceCyclist(int teamIndex, int position, CyclistDataPtr
     }
     const auto card =
         cyclist ? PlayerInventory::Instance().GetOwnedCyclist(cyclist->CyclistId()) : nullptr;
-    if (!card || AmountLeft(card->Label()) < 1) // who is sold leaves as soon as he is paid for
+    // The card of a sold rider leaves as soon as the sale is paid.
+    if (!card || AmountLeft(card->Label()) < 1)
         return false;
     const auto same = std::ranges::find_if(riders, [&](const CyclistDataPtr& rider) {
         return rider->CyclistId() == cyclist->CyclistId();

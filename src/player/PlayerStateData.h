@@ -44,7 +44,7 @@ public:
     bool IsNextTeamSlotAffordable() const;
     void BuyNextTeamSlot(Callback<> callback, ErrorCallback errorCallback);
     std::shared_ptr<TeamData> GetBestPlayerTeam() const;
-    int GetBestTeamLevel() const; // its value
+    int GetBestTeamLevel() const; // the value of its riders and bikes
     // Puts a rider into a team; one who already rides in it changes places. False: nothing changed.
     bool ReplaceCyclist(int teamIndex, int position, std::shared_ptr<CyclistData> cyclist);
     std::string PlayerDefinedTeamName() const;
@@ -57,7 +57,7 @@ public:
     int XP() const;
     void SetXP(int xp);
     int Level() const;
-    float LevelProgress() const; // 0 to 1
+    float LevelProgress() const; // towards the next level, 0 to 1
     int XPNeededForPreviousLevel() const;
     int XPNeededForNextLevel() const;
     // The rewards of a new level wait until the player claims them in its popup, also in a later
@@ -70,7 +70,8 @@ public:
     };
     LevelRewards GetLevelRewardsToClaim() const;
     int LevelsToClaim() const { return levelsToClaim; }
-    // Owes them and adds the stamina. Returns the names of the orders, to hear how they ended.
+    // Makes the backend owe them and adds the stamina. Returns the names of the orders, so that the
+    // caller can follow them.
     std::vector<std::string> ClaimLevelRewards();
 
     // Stamina, in tickets: spent by races, and back by itself up to a maximum.
@@ -82,7 +83,7 @@ public:
     void CheckTourTicketRefill();
     bool IsTickesFull() const;
     TimeSpan GetTimeLeftForNextTourTicketTimeSpan();
-    float GetTicketsRefillTimePercentage(); // the share of that wait which is over, 0 to 1
+    float GetTicketsRefillTimePercentage(); // the part of that wait which is over, 0 to 1
     std::string GetTimeLeftForNextTourTicket();
     void ConsumeTourTicket(int amount, bool save);
     void RefillTourTickets(); // for cash
@@ -125,8 +126,8 @@ public:
     Player::TestGroupType TestGroupType = Player::TestGroupType::NONE;
     void RefreshPlayerType();
 
-    // The offers that run for him. They are shared, since a card belongs to that very one; what
-    // they are, and when one starts, is told in shop/offers.
+    // The offers that run for him. The pointers are shared with the cards that show them.
+    // shop/offers tells what they are, and when one starts.
     std::vector<std::shared_ptr<PromotionData>> CurrentPlayerPromotions;
     int AmountOfPromosBoughtWithoutLeavingOutgame = 0,
         AmountOfBikePromosBoughtWithoutLeavingOutgame = 0;
@@ -153,8 +154,8 @@ private:
     }
 
     int experience = 0;
-    int highestLevelRewardClaimed = 0; // rows of the table that are dealt with
-    int levelsToClaim = 0;             // the last of them, which still wait for the tap
+    int highestLevelRewardClaimed = 0; // rows of the table that were reached
+    int levelsToClaim = 0; // the last of those rows, which the player has not claimed yet
     bool wasRead = false;
     int tourTickets = 0, totalTrainingsDone = 0, inAppPurchasesMade = 0;
     int lastPlayedCompetitionId = 0;

@@ -33,7 +33,7 @@ constexpr Push BatchedIf(bool save) {
 constexpr Push NowIf(bool save) {
     return save ? Push::NOW : Push::NONE;
 }
-// The lessons save everything at their end.
+// The lessons save everything at their end, so nothing is pushed during them.
 Push BatchedOutsideLessons() {
     return BatchedIf(!RunningLesson::IsMandatoryTutorialInProgress());
 }
@@ -50,7 +50,7 @@ std::string JoinNumbers(const std::vector<int>& numbers) {
     return fmt::format("{}", fmt::join(numbers, ","));
 }
 
-// What is no number is left out.
+// Parts that are no numbers are left out.
 std::vector<int> SplitNumbers(const std::optional<std::string>& text) {
     std::vector<int> numbers;
     for (const std::string& piece : SplitNonEmpty(text.value_or(""), ','))
@@ -59,7 +59,7 @@ std::vector<int> SplitNumbers(const std::optional<std::string>& text) {
     return numbers;
 }
 
-// The keys of a market: "Market-riderIDs"
+// The properties of a market: "Market-riderIDs"
 std::string MarketKey(MarketType type, std::string_view what) {
     return fmt::format("Market-{}{}", type == MarketType::RIDER ? "rider" : "bike", what);
 }
@@ -147,7 +147,7 @@ void ProfileProperties::AddOne(std::string_view name) {
     Set(name, OneMore(name), Push::BATCHED);
 }
 
-// --- Plain counters, whose callers say whether a change is worth a push
+// --- Plain counters. Their callers say whether a change is worth a push
 
 #define COUNTER(Name, key)                                                                         \
     int ProfileProperties::Get##Name() const {                                                     \

@@ -21,18 +21,19 @@ class JerseyStaticData;
 namespace Kwy::Player {
 
 // The small things that features remember in the player's profile, one getter and setter each, so
-// that everybody uses the same key, the same default and the same haste. Most setters let the
+// that everybody uses the same key, the same default and the same urgency. Most setters let the
 // change travel with the next batch; those with `save` or `update` leave that to the caller.
 class ProfileProperties {
 public:
-    // Below all of them. A property that is absent, none or of the wrong kind reads as the default.
+    // The functions below use these. A property that is absent, none or of the wrong kind reads as
+    // the default.
     virtual const Value& GetProperty(std::string_view name) const = 0; // none when absent
     std::optional<std::string> GetPropertyAsString(std::string_view name) const;
     int GetPropertyAsInt(std::string_view name, int absent = 0) const;
     bool GetPropertyAsBool(std::string_view name) const;
     virtual void SetProperty(std::string_view name, Value value) = 0; // sends nothing
-    // How what was set reaches the backend: by itself with any later push, with the next batch, or
-    // at the end of this frame.
+    // How a change reaches the backend: with any later push, with the next batch, or at the end of
+    // this frame.
     enum class Push { NONE, BATCHED, NOW };
     virtual void UpdateProfile(Push push, Callback<> callback = {},
                                ErrorCallback errorCallback = {}) = 0;
@@ -54,7 +55,7 @@ public:
     int GetTutorialStep() const;
     void SetTutorialStep(int step, bool update);
     void SetTutorialFinishTicks();
-    // What the lessons have shown glows until the first race that is none of them.
+    // The buttons that the lessons have explained glow until the first race after the lessons.
     bool ShouldTutorialGlowingBeShown() const;
     void DisableTutorialGlowing();
 
@@ -62,7 +63,7 @@ public:
     std::optional<std::string> GetNationality() const;
     void SetNationality(const std::string& nationality);
     static constexpr int PLAYER_DEFAULT_JERSEY_ID = 23;
-    std::shared_ptr<JerseyStaticData> GetJersey(); // writes the default first where there is none
+    std::shared_ptr<JerseyStaticData> GetJersey(); // saves the default if he has none
     void SetJersey(const JerseyStaticData& jersey);
     std::vector<int> GetBoughtJerseysIds() const;
     void SetBoughtJerseysIds(const std::vector<int>& ids, bool save);
@@ -123,7 +124,7 @@ public:
     void SetLastShownInfoIdAboutNewPackEvent(bool onlyStartedEvents, int eventId);
     bool GetCompEventInfoPopupSeen(std::string_view eventId) const;
     void SetCompEventInfoPopupSeen(const std::string& eventId);
-    // Less than 0 leaves the goal or the wins as they are.
+    // A goal or a number of wins below 0 leaves the old one as it is.
     void SetCompEventAnalyticsData(const std::string& eventId, int dailyGoalIndex,
                                    bool increaseParticipations, int wins);
     DateTime GetEventSeenDate(GameEventsTypes type) const;
@@ -132,10 +133,10 @@ public:
     // Daily rewards, surveys and messages
     int GetDayOfLastDailyReward() const;
     void SetDayOfLastDailyReward(int lastDay, bool update);
-    // The number of the next present: one more than the days in a row on which he has come.
+    // The number of the next present: one more than the days in a row on which the player has come.
     int GetDaysInRow_DailyReward() const;
     void SetDaysInRow_DailyReward(int daysInRow, bool update);
-    int GetTimeZoneModifier() const; // the smallest int: never set
+    int GetTimeZoneModifier() const; // the smallest int: it was never set
     void SetTimeZoneModifier(int modifier);
     int GetSurveyShowTryCount(std::string_view id) const;
     void SetSurveyShowTryCount(std::string_view id, int count);
@@ -182,9 +183,9 @@ public:
     int GetAmountOfMandatoryAdsWatched(bool reset);
     int GetDailyTasksFinishedCount(bool reset);
     void SetDailyTasksFinishedCount();  // one more
-    bool ShouldSendOnceADayAnalytics(); // true once a day
+    bool ShouldSendOnceADayAnalytics(); // true at the first call of a day
     int GetCareerStageTriesCount() const;
-    void SetCareerStageTriesCount(bool reset); // none, or one more
+    void SetCareerStageTriesCount(bool reset); // resets it to 0, or adds one
     int GetXP() const;
     void SetXP(int xp, bool save);
 
@@ -213,7 +214,7 @@ protected:
 private:
     DateTime GetDate(std::string_view name, DateTime absent) const;
     void Set(std::string_view name, Value value, Push push);
-    int OneMore(std::string_view name) const; // as far as numbers go
+    int OneMore(std::string_view name) const; // the counter plus one, up to the largest number
     int ReadAndReset(std::string_view name, bool reset);
     void AddOne(std::string_view name);
     void WarnOnce(std::string_view name) const;

@@ -39,8 +39,9 @@ std::string NextStamp(const std::optional<std::string>& last) {
                         : now);
 }
 
-// Another phone may write an older record over the backend's. A phone whose disk was full has no
-// copy of its own then, so from that day on what it owes its player is also beside its age.
+// A phone with older data may overwrite the backend's record with its own. If this phone's disk was
+// full, it has no copy either. So from that day on its owed rewards are also kept in a property of
+// their own, next to the phone's age.
 std::string NameOfOwed(const Unconfirmed& unconfirmed) {
     return unconfirmed.AgeName() + "_Owed";
 }
@@ -52,7 +53,7 @@ bool RegisterRecord(std::string_view tag, RecordMaker make) {
     return true;
 }
 
-// These are on the phone too, with a stamp of their last save.
+// The phone keeps these, too, with a stamp of their last save.
 bool IsMirrored(std::string_view tag) {
     return tag == PlayerProfile::PLAYER_STATE_SAVE_TAG ||
            tag == PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG ||
@@ -110,7 +111,7 @@ void PlayerProfile::LoadRecord(std::string_view tag, bool saveIfNeeded) {
         const auto own = ReadStamp(record.Timestamp);
         const auto local = ReadStamp(SaveHelper::LoadTimestamp(tag));
         const Value kept = ReadInnerRecord(SaveHelper::LoadData(tag).value_or(""));
-        // Of two phones the one that has written last is right, whatever the other's clock says.
+        // If another phone has written the record, that one counts, whatever the clocks say.
         const bool isForeign = unconfirmed.WasWrittenElsewhere(tag);
         isSavedAnew = !own || (local && *local > *own && !isForeign);
         if (isSavedAnew)
@@ -125,7 +126,8 @@ void PlayerProfile::LoadRecord(std::string_view tag, bool saveIfNeeded) {
         SaveRecord(tag, saveIfNeeded ? Push::NOW : Push::NONE);
 }
 
-// What cannot be read as a whole stays on the phone, beside the new record that takes its place.
+// A record that cannot be read as a whole is kept on the phone, beside the new record that takes
+// its place.
 void PlayerProfile::ReadInto(StateRecord& record, std::string_view tag, const Value& saved) {
     try {
         record.LoadFromJSONObject(saved);

@@ -19,7 +19,7 @@ namespace Kwy::Player {
 
 namespace {
 
-constexpr const char* REFILL = "Stamina"; // the source of its debt
+constexpr const char* REFILL = "Stamina"; // the source of its orders
 
 const TicketsStaticData& TicketTable() {
     return GameDataManager::Instance().TourTicketStaticData;
@@ -44,7 +44,8 @@ void PlayerStateData::SetTourTokenLastRefillTime(DateTime time) {
     Mark(tourTokenLastRefillTime, time);
 }
 
-// Only whole periods pay a ticket. The rest stays on the clock, so looking often costs nothing.
+// Only whole periods pay a ticket. The remaining time counts for the next one, so frequent checks
+// lose nothing.
 void PlayerStateData::CheckTourTicketRefill() {
     if (!ServerTime::IsUpdated())
         return;
@@ -92,8 +93,8 @@ void PlayerStateData::ConsumeTourTicket(int amount, bool save) {
         return;
     }
     CheckTourTicketRefill();
-    // Right after a pause nobody knows the time, and a race costs all the same. What comes back
-    // then counts from the next look that knows it.
+    // Right after a pause the time is not known yet, but a race costs stamina at once. The refill
+    // then begins at the next check that knows the time.
     if (tourTickets == TicketTable().MaxTickets)
         SetTourTokenLastRefillTime(ServerTime::IsUpdated() ? ServerTime::Now() : DateTime());
     SetTourTickets(Sum(tourTickets, -amount));
@@ -137,7 +138,7 @@ void PlayerStateData::RefillTourTickets(int amount) {
 void PlayerStateData::RefillTourTickets(int amount, bool clampToMax, Callback<> callback,
                                         ErrorCallback errorCallback) {
     const int sum = Sum(tourTickets, amount);
-    // What he has bought above the maximum stays his.
+    // Stamina that he has bought above the maximum is not taken away.
     const int most = std::max(tourTickets, TicketTable().MaxTickets);
     SetTourTickets(clampToMax ? std::min(sum, most) : sum);
     Neighbours::RefreshTopBar();

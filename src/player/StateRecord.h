@@ -20,7 +20,7 @@ public:
 
     std::string SaveToJSON() const { return WriteJson(Save(false)); }
     Value SaveToJSONObject() const { return Save(true); }
-    // A text that is no such record changes nothing.
+    // A text that is not such a record changes nothing.
     void LoadFromJSON(std::string_view text);
     void LoadFromJSONObject(const Value& object);
 
@@ -29,21 +29,21 @@ public:
     std::optional<std::string> Timestamp;
     bool ShouldBeSaved = false;
 
-    // Of two copies the later one counts. This gets the other one, for what must not be lost with
-    // it.
+    // Of two copies only the later one is loaded. This gets the other one, to rescue what must not
+    // be lost with it.
     virtual void TakeOver(const Value&) {}
     virtual void Loaded() {} // once a load has found the copy that counts
 
 protected:
     virtual Value Save(bool nested) const = 0;
-    virtual void Load(const Value& object) = 0; // may throw half-way
+    virtual void Load(const Value& object) = 0; // may throw after it has read a part
 };
 
-// A record inside a record: an object, or its text.
+// A record inside a record is kept as an object, or as the text of one.
 inline Value InnerRecord(Value object, bool nested) {
     return nested ? std::move(object) : Value(WriteJson(object));
 }
-// Back from either form; none for what is no record.
+// Reads either form; none if it is not a record.
 Value ReadInnerRecord(const Value& textOrObject);
 
 bool IsMirrored(std::string_view tag); // whether the phone keeps a copy

@@ -20,7 +20,8 @@ constexpr const char *PREFIX = "Unconfirmed_", *PHONE = "PhoneId", *AGE = "Phone
 constexpr std::int64_t YEARS_OF_A_LOAD = 1'000'000; // more than it ever pushes on a full disk
 constexpr std::size_t RECORDS_ON_THEIR_WAY = 10;    // at most, from earlier runs
 
-// The same for equal values, whatever became of the order of keys and of "3.0" on their way.
+// Equal values give the same text, even if the backend has changed the order of keys or written
+// "3.0" for 3.
 Value Plain(const Value& value) {
     if (value.Kind() == ValueKind::DOUBLE) {
         const double number = value.ToDouble();
@@ -85,7 +86,7 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
             const std::string now = DigestOf(backend[name]);
             const std::int64_t ageOfEntry = entry["age"].LongOr(0);
             if (IsMirrored(name)) {
-                // A record that the network has held back must not pass for another phone's.
+                // A record that was delayed on its way must not be taken for one of another phone.
                 const bool isOwn = std::erase(possible, now) > 0;
                 if (possible.size() > RECORDS_ON_THEIR_WAY)
                     possible.erase(possible.begin(), possible.end() - RECORDS_ON_THEIR_WAY);
@@ -161,11 +162,12 @@ void Unconfirmed::CrossOff() {
         const auto found = entries.find(name);
         if (found == entries.end())
             continue;
-        // What is left are values of pushes that failed: they may still be on their way.
+        // What is left are values of pushes that failed: they may still arrive.
         Entry& entry = found->second;
         for (const std::string& digest : digests)
             std::erase(entry.possible, digest);
-        // Of a record the mark stays: the next load must know whether another phone has written it.
+        // The entry of a record stays: the next load must know whether another phone has written
+        // it.
         if (entry.possible.empty() && entry.now == backend[name] && !IsMirrored(name)) {
             entries.erase(found);
             Phone::Current().saves->Remove(KeyOf(name));
@@ -215,7 +217,7 @@ void Unconfirmed::Keep(const std::string& name, const Entry& entry) {
     Phone::Current().saves->Write(KeyOf(name), WriteJson(kept));
 }
 
-// What waits for the disk has no fate yet, so the last known one counts.
+// It is not known yet whether the disk keeps the latest saves, so the last known result counts.
 bool Unconfirmed::IsDiskFull() {
     SaveStore& saves = *Phone::Current().saves;
     const SaveStore::Fate fate = saves.FateOf(saves.Frame() - 1);

@@ -20,30 +20,30 @@ namespace Kwy::Player {
 class Unconfirmed {
 public:
     // The answer to a load may be older than a push that has ended meanwhile. So what is confirmed
-    // until then is crossed off only when the load ends, which is after its answer has been used.
+    // until then is removed only when the load ends, which is after its answer has been used.
     void LoadBegins() { ++loadsUnderWay; }
     void LoadEnds();
-    // Begins with what the backend holds. Gives what this phone still has to send on top of it.
+    // Starts with what the backend holds. Returns the changes that this phone still has to send.
     std::vector<std::pair<std::string, Value>> Load(const std::string& profileId, Value backend);
 
-    // `now` is what the game holds; none counts as absent.
+    // `now` is the game's own value; none means that the property is absent.
     void Changed(const std::string& name, const Value& now);
     void Sent(const std::string& name, const Value& sent);
     void Confirmed(const std::string& name, const Value& sent);
 
-    // On a full disk entries stay that are long done with, and after a death they would come back
-    // over what the backend has been told since. So a push from such a phone also brings the
-    // phone's age, in a property of its own, and with it all older entries are void. Each load
-    // makes the phone much older: a push of an earlier run that arrives late must not void what was
-    // kept since.
+    // A full disk can't delete entries that are confirmed. After a restart they would overwrite
+    // newer values on the backend. So a push from such a phone also sends the phone's age, in a
+    // property of its own, which makes all older entries void. Each load makes the phone much
+    // older, so that a late push of an earlier run can't void what was kept since.
     bool IsDiskFull(); // asked each frame
     std::string AgeName() const { return "PhoneAge_" + phone; }
     Value NextAge();
 
-    // Whether another phone has written this since, and this one has nothing of its own to send.
+    // True if another phone has written this property since, and this phone has no change of its
+    // own to send.
     bool TakeOver(const std::string& name, const Value& onBackend);
 
-    // Whether another phone has written one of these, as the backend holds them now.
+    // True if another phone has written one of these. `properties` is what the backend holds now.
     bool HasOthers(const Value& properties, const std::vector<std::string>& names) const;
     // The same for a record that the phone keeps too, until it is saved again.
     bool WasWrittenElsewhere(std::string_view name) const { return foreign.contains(name); }
@@ -63,12 +63,12 @@ private:
     std::string KeyOf(std::string_view name) const;
 
     std::string profileId, phone;
-    std::int64_t age = 0, sentAge = 0; // of what is kept now; the last one that a push has brought
+    std::int64_t age = 0, sentAge = 0; // of the entries kept now, and the last one that was sent
     int loadsUnderWay = 0;
     bool isDiskFull = false;
     Value backend = Value::Object();
     std::map<std::string, Entry> entries;
-    std::map<std::string, Digests> confirmed; // and not crossed off yet, since a load is under way
+    std::map<std::string, Digests> confirmed; // confirmed during a load, and removed after it
     std::set<std::string, std::less<>> foreign;
 };
 

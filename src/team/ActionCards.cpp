@@ -32,7 +32,8 @@ void ActionCardView::ShowBand(const char* sign, const std::string& text, int cas
     priceLabel->text = std::to_string(cash);
 }
 
-// New players see by it where they can go on. What waits for a claim still stands out.
+// The glow shows new players where they can go on. It is brighter when an upgrade waits to be
+// claimed.
 void ActionCardView::Glow(bool canBeClaimed) {
     glow->SetActive(!showingForPopup &&
                     (canBeClaimed || RunningLesson::IsMandatoryTutorialInProgress() ||
@@ -70,7 +71,8 @@ void ActionCardView::Refresh() {
         BuildCard(*data);
 }
 
-// An upgrade that runs tells how long, and what it costs to end it now: a tap pays that at once.
+// A running upgrade shows its remaining time, and what it costs to end it now: a tap pays that at
+// once.
 void ActionCardView::OnUpdate() {
     if (showingForPopup)
         return;

@@ -6,13 +6,13 @@
 
 namespace Kwy {
 
-// A race action with its level, and what its upgrade is up to.
+// The card of a race action: its level, and the state of its upgrade.
 class ActionCardView : public Component {
 public:
-    // With another level than the present one as a popup shows it. There it takes no taps.
+    // A popup can show the action at another level; there the card takes no taps.
     void BuildCard(const ActionLevelingData& data, const ActionLevelStaticData* level = nullptr,
                    bool forPopup = false);
-    void Refresh(); // from the present record
+    void Refresh(); // shows the current state
     CyclistActionType Action() const { return action; }
 
 protected:

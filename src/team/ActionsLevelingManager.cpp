@@ -29,7 +29,7 @@ namespace Kwy {
 
 PLAYER_RECORD(ActionsLevelingManager, PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG);
 
-constexpr const char *LEVEL = "ActionLevel", *LEVEL_AT_ONCE = "ActionLevelAtOnce"; // of debts
+constexpr const char *LEVEL = "ActionLevel", *LEVEL_AT_ONCE = "ActionLevelAtOnce"; // for orders
 
 static std::string ActionKey(const ActionLevelingData& data) {
     return fmt::format("A{}", CyclistActionHelpers::GeIdFromActionType(data.StaticData.ActionType));
@@ -64,10 +64,10 @@ const ActionLevelStaticData* ActionLevelingData::GetLevelStaticDataAllowNull(int
                : nullptr;
 }
 
-// "ID_ACTION_UPGRADE_EFFECT_RIDE_SPEED" is helped by "benefit_s_action_ride_speed".
+// The camp's "benefit_s_action_ride_speed" adds to "ID_ACTION_UPGRADE_EFFECT_RIDE_SPEED".
 static std::string CampBenefitOf(const std::string& effectId) {
     constexpr std::string_view PREFIX = "ID_ACTION_UPGRADE_EFFECT_";
-    if (effectId == "ID_ACTION_UPGRADE_EFFECT_LONGER_ATTACK") // of a sprint it is an earlier start
+    if (effectId == "ID_ACTION_UPGRADE_EFFECT_LONGER_ATTACK") // a longer sprint begins earlier
         return "benefit_s_action_acceleration_distance";
     return effectId.starts_with(PREFIX)
                ? "benefit_s_action_" + LowerCase(effectId.substr(PREFIX.size()))
@@ -203,7 +203,7 @@ bool ActionsLevelingManager::HasOngoingRequest(CyclistActionType action) const {
     return Contains(busyActions, action);
 }
 
-// Each level of an action is paid once, and so is the end of its wait.
+// Each level of an action is paid once, and so is the early end of its upgrade.
 static std::string NameOfOrder(const char* source, const ActionLevelingData& data) {
     return fmt::format("{}_{}_{}", source, int(data.StaticData.ActionType), data.Level + 1);
 }
@@ -286,10 +286,11 @@ static void SetLevel(ActionLevelingData& data, bool isDone) {
     data.Level += isDone;
 }
 
-// What an earlier try has set may not have reached the backend, so it is sent in any case.
+// An earlier attempt may have set the level without reaching the backend, so it is sent in any
+// case.
 Task ActionsLevelingManager::MakePaidLevel(Value paid, bool isDone) {
     if (ActionLevelingDataList.empty())
-        throw FailedAnswer{}; // a payment may come before them
+        throw FailedAnswer{}; // payments may arrive before the actions are loaded
     ActionLevelingData* data =
         GetActionData_AllowNull(CyclistActionType(paid.At("Action").ToInt()));
     if (!data)

@@ -10,8 +10,8 @@
 
 namespace Kwy {
 
-// How far the player has brought one race action. While an upgrade runs or waits for its claim, the
-// target is one level above the level.
+// One race action of the player. While its upgrade runs or waits to be claimed, the target level is
+// one above the level.
 struct ActionLevelingData {
     ActionLevelingStaticData StaticData;
     int Level = 1, TargetLevel = 1;
@@ -19,9 +19,9 @@ struct ActionLevelingData {
 
     bool IsUpgrading() const { return Level != TargetLevel; }
     int RemainingTimeInSeconds() const;
-    int GetSpeedUpCost() const; // 0 once it only waits for its claim
+    int GetSpeedUpCost() const; // 0 if it only has to be claimed
 
-    // Level n is entry n - 1, whatever its row says. None outside the list.
+    // The row of level n is entry n - 1, whatever number it has itself. None outside the list.
     const ActionLevelStaticData* GetLevelStaticDataAllowNull(int level) const;
     const ActionLevelStaticData* GetCurrentLevelStaticDataAllowNull() const {
         return GetLevelStaticDataAllowNull(Level);
@@ -30,7 +30,7 @@ struct ActionLevelingData {
         return GetLevelStaticDataAllowNull(Level + 1);
     }
 
-    // What the levels up to this one add to an effect, with the help of the camp.
+    // The sum of an effect over all levels up to this one, with what the camp adds.
     int GetEffect(std::size_t index, int untilLevel) const;
     int GetCurrentEffect(std::size_t index) const { return GetEffect(index, Level); }
     int GetTotalEffectValue(std::size_t index) const {
@@ -39,20 +39,20 @@ struct ActionLevelingData {
 };
 
 // The levels of the race actions, which help all riders of the player's team. All of them are one
-// property of his profile. Of an action's changes only one is under way at a time: another tap does
-// nothing and is called back at once.
+// property of his profile. An action takes only one change at a time: another tap meanwhile does
+// nothing, and its callback runs at once.
 class ActionsLevelingManager : public Player::StateRecord, public Tracked {
 public:
     static ActionsLevelingManager& Instance();
 
     std::vector<ActionLevelingData> ActionLevelingDataList; // in the order of the table
-    std::deque<CyclistActionType> UpgradePopupsQueue;       // done, but not yet shown
+    std::deque<CyclistActionType> UpgradePopupsQueue; // finished, but their popup is still to come
 
     void Init();
-    void LoadActionsLevelingStaticData(); // from the profile, without what was not saved
+    void LoadActionsLevelingStaticData(); // reads the profile; changes that were not saved are lost
 
     ActionLevelingData* GetActionData_AllowNull(CyclistActionType action);
-    int GetCurrentLevelActionData(CyclistActionType action); // 1 without a record
+    int GetCurrentLevelActionData(CyclistActionType action); // 1 if it has no record
     int FindHighestUpgradeLevel() const;
     int FindLowestUpgradeLevel() const;
     bool ToBeClaimed(const ActionLevelingData& data) const;
@@ -64,7 +64,8 @@ public:
     bool DoesActionAtMaxLevel(const ActionLevelingData& data) const;
     bool CanUpgradeActionRequirementsMet(const ActionLevelingData& data) const;
     bool HasOngoingRequest(CyclistActionType action) const;
-    // Whether the player has the coins for its next level. One that is ordered needs none any more.
+    // Whether the player has the coins for the next level. A level that is ordered already needs
+    // none.
     bool CanPayNextLevel(const ActionLevelingData& data) const;
 
     void UpgradeAction(CyclistActionType action, Callback<> callback, ErrorCallback errorCallback,
@@ -76,7 +77,7 @@ public:
         SpeedUpUpgrade(action, std::move(callback), std::move(errorCallback), false,
                        forceForTutorial);
     }
-    Task MakePaidLevel(Value paid, bool isDone); // what follows the payment of a level, or its end
+    Task MakePaidLevel(Value paid, bool isDone); // after a level was paid, or its order ended early
     void SpeedUpAllExistingUpgrades();
     void AddFakeUpgrade(); // for the lesson of the start; a load removes it again
 
@@ -84,7 +85,8 @@ private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 
-    // They wait, and another team may be loaded meanwhile: each looks up the one that is there.
+    // These tasks wait, and the records may be loaded again meanwhile. So each looks up the current
+    // one.
     static Task Change(CyclistActionType action, Task change, Callback<> callback,
                        ErrorCallback errorCallback);
     static Task Upgrade(CyclistActionType action, bool forceForTutorial);

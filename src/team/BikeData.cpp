@@ -58,7 +58,7 @@ static float StaffFactor(BikePartType part) {
         return 1 + GetBenefitEffectAsFloat("benefit_s_staff_mecanic_frames");
     case BikePartType::SHIFTER:
         return 1 + GetBenefitEffectAsFloat("benefit_s_staff_mecanic_derailleures");
-    default: // nobody looks after pedals
+    default: // pedals have no mechanic in the camp
         return 1;
     }
 }
@@ -110,7 +110,7 @@ BikeData::PartRows BikeData::CurrentParts() const {
     return rows;
 }
 
-// What the camp adds to a bike's skills, looked up once for all of them.
+// What the camp adds to a bike's skills, looked up once for all skills.
 struct CampOnBikes {
     float flat = GetBenefitEffectAsFloat("benefit_s_bike_flat"),
           mountain = GetBenefitEffectAsFloat("benefit_s_bike_mountain"),

@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-// What a bike means for the rider who is to get one.
+// What tapping a bike's card would do for the rider who is to get a bike.
 enum class BikeCardState {
     NONE,
     NOT_ASSIGNED,
@@ -23,25 +23,25 @@ enum class BikeCardState {
 // The row of the design table for a part at a level; none beyond the last one.
 const BikeUpgradeStaticData* GetUpgradeDataOfSpecificLevel(BikePartType part, int level,
                                                            LeagueCategory rarity);
-// The highest level of a part; 1 where the table has none.
+// The highest level of a part; 1 if the table has none.
 int GetMaxUpgradeForPart(BikePartType part, LeagueCategory rarity);
 
-// The effect of a skill in a row of one of the bike tables; 0 for what is no skill.
+// The effect of a skill in a row of one of the bike tables; 0 for a value that is no skill.
 float EffectOf(const SkillSets& row, SkillSetType skillType, bool flat);
 
-// What an upgrade to this row takes from the inventory; empty when it is free.
+// The items that an upgrade to this row costs; empty if it is free.
 ItemsCollection GetUpgradePriceItemsCollection(const BikeUpgradeStaticData& upgrade);
-// The part's bonus with the help of the camp's mechanics.
+// The part's bonus, with what the camp's mechanics add.
 float GetSkillTypeBenefit(const BikeUpgradeStaticData& upgrade, SkillSetType skillType, bool flat);
 
-// How far the parts of a bike have come, and which one is in the workshop.
+// The levels of a bike's parts, and the part that is being upgraded.
 struct BikeUpgradeData {
     std::array<int, BIKE_PARTS> Levels{1, 1, 1, 1, 1}; // by BikePartType
-    DateTime DateOfGrantingUpgrade;                    // the end, while one is in the workshop
+    DateTime DateOfGrantingUpgrade;                    // when the running upgrade ends
     BikePartType PartToBeGranted = BikePartType::FRAME;
-    bool IsCurrentlyBeingUpgraded = false; // also when it only waits to be claimed
+    bool IsCurrentlyBeingUpgraded = false; // also while it only has to be claimed
 
-    int GetLevelOfBikePart(BikePartType part) const { // 1 for what is no part
+    int GetLevelOfBikePart(BikePartType part) const { // 1 for a value that is no part
         return int(part) >= 0 && int(part) < BIKE_PARTS ? Levels[std::size_t(part)] : 1;
     }
     int RemainingTimeInSeconds() const;
@@ -55,8 +55,8 @@ public:
     BikeData& operator=(const BikeData&) = delete;
 
     const BikePtr StaticData;
-    int GeneratedBikeId; // its own among the player's bikes, for good once it is stored
-    int PairedCyclistId; // below 1: nobody rides it
+    int GeneratedBikeId; // unique among the player's bikes; fixed once it is stored
+    int PairedCyclistId; // below 1: the bike has no rider
     BikeUpgradeData UpgradeData;
 
     CyclistSkillsSetData SkillWithTraining_Paceline, SkillWithTraining_Slipstream,
@@ -70,19 +70,19 @@ public:
     }
     bool AreAllUpgradesOfPartDone(BikePartType part) const;
     bool AreAllUpgradesDone() const;
-    // The step that is in the workshop; none when nothing is.
+    // The level that is being made; none if no upgrade runs.
     const BikeUpgradeStaticData* CurrentUpgradeStaticData() const;
-    int SpeedUpPrice() const; // 0 once it only waits to be claimed
+    int SpeedUpPrice() const; // 0 if it only has to be claimed
 
     // With its parts and all that the camp adds to bikes.
     float GetSkillTypeBenefit(SkillSetType skillType, bool flat) const;
-    float GetSkillTypeBenefit(SkillSetType skillType) const; // the mean of both roads
-    float GetBikeParamMax(SkillSetType skillType) const; // the same with all parts at their best
+    float GetSkillTypeBenefit(SkillSetType skillType) const; // the mean of flat and mountain
+    float GetBikeParamMax(SkillSetType skillType) const; // the same with all parts at full level
 
-    // A bike is worth less under a rider of another speciality, unless told otherwise.
+    // A bike counts less under a rider of another speciality, unless the bonus is forced to 100%.
     float GetOverallValue(bool force100PercentPairingBonus) const;
     int GetOverallValueAsInt(bool force100PercentPairingBonus) const;
-    int GetOverallValueFor(int cyclistId) const; // as if he rode it; in full for nobody
+    int GetOverallValueFor(int cyclistId) const; // as if he rode it; in full for an id below 1
     float GetAverageFlatValue() const;
     float GetAverageMountainValue() const;
 
@@ -92,7 +92,7 @@ private:
     float SkillWithParts(const PartRows& parts, SkillSetType skillType, bool flat) const;
     float PairingBonus() const;
 
-    // For the rider whom the bonus was worked out for.
+    // The rider for whom the bonus was calculated.
     mutable float pairingBonusCache = 1;
     mutable int pairingBonusCyclistId = -1;
 };

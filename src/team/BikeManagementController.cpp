@@ -132,7 +132,7 @@ void BikeManagementController::partSelected(int part) {
     currentBikePartType = type;
     purchaseOpened = true;
     FillPurchase(*next);
-    // It grows out of the row that was tapped, over all of them.
+    // The part's panel grows out of the row that was tapped and covers all rows.
     const float rows = float(partsPanelList.size());
     const float middle = 1 - (float(part) + 0.5f) / rows;
     buyPanel->SetActive(true);

@@ -13,7 +13,8 @@ class BikePartBarStateView;
 class PriceLabel;
 class RequirementsDataRow;
 
-// One kind of part of the shown bike: its level, and whether the parts for the next one are there.
+// The row of one part of the shown bike: its level, and whether the player has what the next one
+// needs.
 class BikePartPanelView : public Component {
 public:
     void UpdateStats(const BikeDataPtr& bike);
@@ -31,7 +32,7 @@ private:
     std::vector<Ref<Object>> starsList;
 };
 
-// A mark with two looks.
+// A mark with two states.
 class InBikePartView : public Component {
 public:
     void Active();
@@ -44,19 +45,19 @@ private:
     Ref<Object> activeObject, deactiveObject;
 };
 
-// The parts of a bike. A tap on one opens what its next level brings and takes; the owner hears
+// The parts of a bike. A tap on one shows what its next level adds and costs. The owner is told
 // which part is chosen and starts the upgrade.
 class BikeManagementController : public Component {
 public:
     void Reset(BikeDataPtr bike, Callback<void(BikePartType)> upgradeSelectedCallback,
                Callback<void(BikePartType, bool nothing)> selectedBikePartType);
     void Refresh();
-    void ShowParts(); // as many as there are by now
+    void ShowParts(); // shows the current numbers of parts
     void partSelected(int part);
-    void TellOpenPart(); // again, if one is open
+    void TellOpenPart(); // tells the owner again which part is open, if there is one
     void closeModal();
-    std::shared_ptr<const BikePartItem> NeededPart() const; // for the shown part's next level
-    void BikePartsInfoButtonTapped(); // how many parts of which kind it takes, and where from
+    std::shared_ptr<const BikePartItem> NeededPart() const; // that the part's next level costs
+    void BikePartsInfoButtonTapped(); // opens a popup: which parts the levels cost, and where from
 
 protected:
     void Wire(Wiring& w) override;
@@ -70,7 +71,7 @@ private:
     Callback<void(BikePartType, bool)> selectedBikePartType;
     BikePartType currentBikePartType = BikePartType::FRAME;
     bool purchaseOpened = false;
-    bool inTransition = false; // taps wait until it has grown or shrunk
+    bool inTransition = false; // the panel is growing or shrinking: taps are ignored
 
     std::vector<Ref<BikePartPanelView>> partsPanelList; // by BikePartType
     Ref<Object> buyPanel, progressBarCurrent;

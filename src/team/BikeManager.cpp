@@ -33,7 +33,7 @@ namespace Kwy {
 
 constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
 constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
-constexpr const char *PART = "BikePart", *PART_AT_ONCE = "BikePartAtOnce"; // sources of debts
+constexpr const char *PART = "BikePart", *PART_AT_ONCE = "BikePartAtOnce"; // the sources of orders
 
 // A key among the stored bikes that is no bike.
 constexpr const char* DEFAULT_BIKES_GIVEN = "DefaultBikesGiven";
@@ -63,7 +63,7 @@ static Value ToEntry(const BikeData& bike) {
     return entry;
 }
 
-// None for an entry that is no bike of ours; it stays where it is stored.
+// None for an entry that is no bike of the design table. It stays stored.
 static BikeDataPtr FromEntry(const Value& entry) {
     const int generatedId = entry["GenId"].IntOr(-1), staticId = entry["SId"].IntOr(-1);
     if (generatedId <= 0 || staticId <= 0)
@@ -106,7 +106,7 @@ DYNAMIC_DATA(BIKES) {
     BikeManager::Instance().Begin();
 }
 
-// Without them all riders are weaker.
+// Tries again until it works: without their bikes all riders are weaker.
 void BikeManager::AskForBikes() {
     LoadData(Bind([this] { tryAgain.HasWorked(); }),
              Bind([this](const ErrorPtr&) { tryAgain.Later(Bind([this] { AskForBikes(); })); }));
@@ -174,7 +174,7 @@ Task BikeManager::GiveDefaultBikes() {
                        ", bikeLabelToAssign: " + label);
             continue;
         }
-        // The rider's own id, unless a bike that nobody rides has it.
+        // A first bike has its rider's id as its own number, unless a spare bike has that already.
         AddBike({row, GetBikeData(riders[i]) ? NewGeneratedId() : riders[i]}, 1, riders[i]);
     }
     co_await Write(bikesData);
@@ -213,11 +213,12 @@ BikeDataPtr BikeManager::GetBikeData(int generatedId) const {
 
 BikeDataPtr BikeManager::GetCurrentBikeForCyclistAllowNull(int cyclistId) const {
     if (cyclistId < 1)
-        return nullptr; // bikes without a rider have such an id
+        return nullptr; // bikes without a rider have it
     return FindBy(bikesData, &BikeData::PairedCyclistId, cyclistId);
 }
 
-// Counting on would give one number to two bikes that two phones win.
+// A random number: if phones counted upwards, two of them could give the same number to different
+// bikes.
 int BikeManager::NewGeneratedId() {
     return Random(NewSeed()).Between(FIRST_NEW_BIKE_ID, LAST_NEW_BIKE_ID);
 }
@@ -266,8 +267,8 @@ std::vector<BikeDataPtr> BikeManager::CreateNewBikesData(const std::vector<NewBi
     return bikes;
 }
 
-// Before new bikes are written the backend's may have been read again: then they are no longer
-// among them, or come from there and are what they have become since.
+// The list may have been read again before new bikes are written. Then the new ones are missing in
+// it, or come from the backend with changes that were made since.
 Task BikeManager::Store(std::vector<BikeDataPtr> bikes) {
     co_await BeLoaded();
     std::erase_if(bikes, [this](const BikeDataPtr& bike) {
@@ -291,7 +292,7 @@ Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> 
     ResetTeamValues();
     NotificationScheduler::RescheduleLocalNotification();
     if (failed) {
-        ReadEntries(); // back to what is stored
+        ReadEntries(); // drops the change that was not stored
         co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);
     } else {
@@ -343,8 +344,8 @@ void BikeManager::ChangeBike(int cyclistId, int generatedBikeId, Callback<> call
                              ErrorCallback errorCallback) {
     const BikeDataPtr current = GetCurrentBikeForCyclistAllowNull(cyclistId);
     const BikeDataPtr picked = GetBikeData(generatedBikeId);
-    // What the player wants is settled here: after a lost answer the bike may be the rider's
-    // already, and must stay his.
+    // Whether to take the bike off or to swap it is decided now. After a lost answer the bike may
+    // be the rider's already, and must then stay his.
     Start(Change(IdsOf({current, picked}),
                  picked == current ? TakeOff(cyclistId) : Swap(cyclistId, generatedBikeId),
                  std::move(callback), std::move(errorCallback)));
@@ -366,7 +367,7 @@ Task BikeManager::Swap(int cyclistId, int generatedBikeId) {
     const BikeDataPtr picked = GetBikeData(generatedBikeId);
     const BikeDataPtr current = GetCurrentBikeForCyclistAllowNull(cyclistId);
     if (!picked || picked == current || Player::IsOwed(NameOfSale(*picked)))
-        co_return; // sold, or his already
+        co_return; // the bike was sold, or is the rider's already
     if (current)
         current->PairedCyclistId = picked->PairedCyclistId;
     picked->PairedCyclistId = cyclistId;
@@ -404,7 +405,7 @@ void BikeManager::UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callba
                      std::move(callback), std::move(errorCallback)));
 }
 
-// Each level of a bike's part is paid once, and so is the end of its wait.
+// Each level of a bike's part is paid once, and so is the early end of its upgrade.
 static std::string NameOfOrder(const char* source, const BikeData& bike, BikePartType part) {
     return fmt::format("{}_{}_{}_{}", source, bike.GeneratedBikeId, int(part),
                        bike.GetCurrentUpgradeLevelOfPart(part) + 1);
@@ -436,7 +437,7 @@ bool BikeManager::IsPartOwed(const BikeData& bike) {
     });
 }
 
-// Another phone may have gone on with this one.
+// Another phone may have upgraded this part further.
 Task BikeManager::MakePaidPart(Value paid, bool isDone) {
     co_await BeLoaded();
     co_await TeamFreshness::Instance().BeSure();
@@ -447,7 +448,7 @@ Task BikeManager::MakePaidPart(Value paid, bool isDone) {
     const BikeUpgradeData& parts = bike->UpgradeData;
     if (!isDone && parts.IsCurrentlyBeingUpgraded) {
         if (parts.PartToBeGranted != part)
-            throw FailedAnswer{}; // one after the other
+            throw FailedAnswer{}; // the bike's last upgrade has to end first
         co_return;
     }
     co_await SetPart(bike, part, isDone);
@@ -463,7 +464,7 @@ Task BikeManager::SetPart(BikeDataPtr bike, BikePartType part, bool isDone) {
     parts.Levels[std::size_t(part)] += isDone;
     try {
         co_await Write({bike});
-    } catch (const FailedAnswer&) { // back to what is stored
+    } catch (const FailedAnswer&) { // drops the change that was not stored
         parts = before;
         throw;
     }
@@ -508,7 +509,7 @@ Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp, bool isFree, int
         co_return;
     const BikePartType part = bike->UpgradeData.PartToBeGranted;
     const int price = isFree ? 0 : bike->SpeedUpPrice();
-    if (price > shownPrice) // another phone has claimed that part, and begun the next one
+    if (price > shownPrice) // another phone has claimed that part and started the next one
         co_return;
     if (price > PlayerInventory::Instance().HardCurrencyAmount() &&
         !Player::IsOwed(NameOfOrder(PART_AT_ONCE, *bike, part)))

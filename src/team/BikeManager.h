@@ -16,9 +16,10 @@
 
 namespace Kwy {
 
-BikePtr FindBikeStaticData(int id); // none for an unknown one
+BikePtr FindBikeStaticData(int id); // none for an unknown id
 
-// How good the parts are that a level of a camp's building makes: the chances of levels 2 to 10.
+// The chances of the levels 2 to 10 for bike parts that a building of the camp makes, by the
+// building's level.
 struct BikePartsCampProductionDistrib {
     int BuildingLevel = 0;
     float BPLvl2Probability = 0, BPLvl3Probability = 0, BPLvl4Probability = 0,
@@ -26,33 +27,33 @@ struct BikePartsCampProductionDistrib {
           BPLvl8Probability = 0, BPLvl9Probability = 0, BPLvl10Probability = 0;
 };
 
-// The player's bikes, one entry each on the backend. Of a bike's changes only one is under way at a
-// time: another tap does nothing and is called back at once, and what follows a payment waits for
-// its turn. A load makes new objects, so remember a bike by its generated id.
+// The player's bikes, one entry each on the backend. A bike takes only one change at a time:
+// another tap meanwhile does nothing, and its callback runs at once; what follows a payment waits
+// for its turn. A load makes new objects, so remember a bike by its generated id.
 class BikeManager : public Singleton<BikeManager> {
 public:
     void Begin();    // at each start of the game: forgets what was there before
-    Event<> Arrived; // once they are loaded after such a start
+    Event<> Arrived; // when they have been loaded after Begin()
     void LoadData(Callback<> callback = {}, ErrorCallback errorCallback = {});
-    Task Reload();         // the same, for tasks; throws a FailedAnswer
-    Task BeLoaded();       // only where they are not there yet: a payment may come before them
-    void ReloadBikeData(); // from what was loaded last, without a request
+    Task Reload();   // loads them again; throws a FailedAnswer
+    Task BeLoaded(); // loads them if that has not happened yet: a payment may come before that
+    void ReloadBikeData(); // builds the list again from the last answer, without a request
 
     const std::vector<BikeDataPtr>& BikesDataList() const { return bikesData; }
     BikeDataPtr GetBikeData(int generatedId) const;
     BikeDataPtr GetCurrentBikeForCyclistAllowNull(int cyclistId) const;
     BikeCardState GetProperCardStateFor(const BikeDataPtr& bike, const CyclistData* cyclist) const;
 
-    // New bikes. They are in the list at once, and stored where `save` says so. Choose the number
-    // first if the gift may be repeated: then it gives the bike that is there already under it.
-    static int NewGeneratedId(); // that no phone has ever given
+    // Creates bikes. They are in the list at once, and stored if `save` is set. Choose the number
+    // first if the gift may be repeated: if a bike has that number already, it is returned.
+    static int NewGeneratedId(); // random, so that no other phone gives the same one
     BikeDataPtr CreateNewBikeData(LeagueCategory rarity, CyclistType speciality,
                                   Callback<> callback, ErrorCallback errorCallback,
                                   int bikeLevelAtStart = 1, int assignToCyclist = -1,
                                   bool save = true, int generatedId = NewGeneratedId());
     std::vector<BikeDataPtr> CreateNewBikesData(const std::vector<NewBike>& bikes,
                                                 Callback<> callback, ErrorCallback errorCallback);
-    // Writes it as it is.
+    // Stores the bike as it is now.
     void UpdateBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
     void DeleteBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
     // Gives the rider that bike, and his old one to its former rider. If he has that bike already,
@@ -60,11 +61,13 @@ public:
     void ChangeBike(int cyclistId, int generatedBikeId, Callback<> callback,
                     ErrorCallback errorCallback);
     void TakeBike(int cyclistId, Callback<> callback, ErrorCallback errorCallback);
-    // For a bike that comes with better parts: none gets worse, and none better than it can be.
+    // Raises all parts of a bike to this level. Better parts stay, and none gets beyond its highest
+    // level.
     void RaiseParts(int generatedBikeId, int level, Callback<> callback,
                     ErrorCallback errorCallback);
 
-    // Parts. The level rises when the finished upgrade is claimed, or is paid to end at once.
+    // Parts. The level rises when the finished upgrade is claimed, or when the player pays to end
+    // it early.
     void UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callback<> callback,
                      ErrorCallback errorCallback, bool forceForTutorial = false);
     void SpeedUpBikeUpgrade(const BikeDataPtr& bike, Callback<> callback,
@@ -74,8 +77,8 @@ public:
                            ErrorCallback errorCallback) {
         SpeedUpBikeUpgrade(bike, std::move(callback), std::move(errorCallback), false);
     }
-    Task MakePaidPart(Value paid, bool isDone); // what follows the payment of a part, or of its end
-    static bool IsPartOwed(const BikeData& bike); // ordered, while its payment still waits
+    Task MakePaidPart(Value paid, bool isDone);   // after a part was paid, or its order ended early
+    static bool IsPartOwed(const BikeData& bike); // ordered, while its payment is still to come
     bool HasOngoingRequest(const BikeData& bike) const {
         return busyBikes.contains(bike.GeneratedBikeId);
     }
@@ -85,7 +88,8 @@ public:
     GetBikePartItemForUpgrade(const BikeUpgradeStaticData* upgrade);
     bool HaveEnoughPartsForUpgrade(const BikeUpgradeStaticData* upgrade) const;
     bool IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType part) const;
-    // The label of the part that is missing first; none while one of the parts can be improved.
+    // The label of the part that is missing first; none if at least one of the parts can be
+    // upgraded.
     std::optional<std::string>
     CantAffordAnyNextUpgradeBecauseOfBikeParts(const BikeDataPtr& bike) const;
 
@@ -102,18 +106,18 @@ public:
     void DoTutorialUpgrade();
     void SpeedUpAllExistingUpgrades();
 
-    // Draws of parts for rewards, by what the career has reached. At most so many of them are
-    // different ones.
+    // Random parts for rewards, as good as the career has reached.
+    // `maximumAllowedAmountOfDifferentTypes` limits how many different ones there are.
     struct Draw {
         int totalCountToGive = 0, maximumAllowedAmountOfDifferentTypes = 1;
         std::optional<BikePartType> requiredType = {};
-        bool takeSelectedStage = false; // else the first one that is not passed
-        int forcedQuality = 0;          // 0: by chance
+        bool takeSelectedStage = false; // otherwise the first stage that is not passed
+        int forcedQuality = 0;          // 0: random
     };
     static std::vector<BikePartItemReward> RandomizeBikePartRewards(const Draw& draw);
-    // So many parts whose kind is still open.
+    // So many parts whose kind is not decided yet.
     static std::vector<BikePartItemReward> GetGenericListOfBikePartsRewards(int count);
-    // Nothing yet: no building of the camp has chances of its own.
+    // Gives nothing yet: no building of the camp has such chances.
     static std::vector<BikePartItemReward>
     SelectBikePartsRewardFromDistribution(const BikePartsCampProductionDistrib& row, int amount);
     static ItemsCollection
@@ -130,7 +134,8 @@ private:
     BikeDataPtr AddBike(const NewBike& bike, int level, int cyclistId);
     BikeDataPtr LessonBike();
 
-    // Every change goes this way: alone for its bikes, and on data that is not in doubt.
+    // Every change of bikes runs through this: one at a time for each bike, and only after data in
+    // doubt has been read again.
     Task Change(std::vector<int> generatedIds, Task change, Callback<> callback,
                 ErrorCallback errorCallback);
     Task ChangeInTurn(std::vector<int> generatedIds, Task change, Callback<> callback,

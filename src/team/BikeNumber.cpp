@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-constexpr int FIRST = 1'000'000, LAST = 2'000'000'000; // lower ones are those of the first bikes
+constexpr int FIRST = 1'000'000, LAST = 2'000'000'000; // smaller numbers belong to the first bikes
 
 int BikeNumberOf(std::string_view debt) {
     return Random(std::stoull(Md5(debt).substr(0, 16), nullptr, 16)).Between(FIRST, LAST);

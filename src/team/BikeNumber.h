@@ -4,7 +4,8 @@
 
 namespace Kwy {
 
-// The number of a bike that is owed: the same on every phone that gives it, and of no other bike.
+// The number for a bike that a reward brings: the same on every phone that gives the bike, and
+// different from all others.
 int BikeNumberOf(std::string_view debt);
 
 } // namespace Kwy

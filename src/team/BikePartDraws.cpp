@@ -15,7 +15,8 @@ constexpr int LOWER_QUALITIES_TRIED = 5;
 
 static const PerRun<Random> rewardRandom;
 
-// Which parts the career gives so far: their rarity, and the chances of the qualities 1 to 3.
+// The parts that the career gives at this point: their rarity, and the chances of the qualities 1
+// to 3.
 struct PartChances {
     LeagueCategory rarity = LeagueCategory::BRONZE;
     float first = 1, second = 0, third = 0;
@@ -55,7 +56,7 @@ static int DrawQuality(const PartChances& chances) {
                                                                      : 1;
 }
 
-// Of that quality, or the best one below it.
+// The part of that quality, or the best one below it.
 static std::shared_ptr<const BikePartItem> FindPart(BikePartType type, LeagueCategory rarity,
                                                     int quality) {
     const auto& parts = *ItemDatabase::Instance().GetBikePartList(type);

@@ -12,7 +12,7 @@
 
 namespace Kwy {
 
-// A bike part with its name, its stars and how many of it there are.
+// A bike part with its name, its stars and its amount.
 class BikePartRewardViewWithLevel : public Component {
 public:
     void SetActive(bool active);
@@ -29,7 +29,7 @@ private:
     std::vector<Ref<Object>> startsList;
 };
 
-// A bike part and how many of it there are, on a ground that tells its rarity.
+// A bike part and its amount, on a background in the colour of its rarity.
 class BikePartRewardUI : public Component {
 public:
     void Setup(const BikePartItemReward& reward, bool setShader);
@@ -45,7 +45,7 @@ private:
     std::vector<Color> rarityColors; // from bronze to master
 };
 
-// The bike parts that have just come in, and who gave them.
+// Bike parts that the player has just got, and who gave them.
 class BikePartsReceivedInfoPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "BikePartsReceivedInfoPopupModal";
@@ -61,8 +61,8 @@ private:
     Ref<Object> window; // as high as its rows
 };
 
-// Tells the player of parts that have arrived, as soon as no other popup is open. Up to three pass
-// as a line.
+// Tells the player of parts that have arrived, as soon as no other popup is open. Up to three parts
+// are shown as a short message that disappears by itself.
 void ShowNewParts(std::vector<BikePartItemReward> parts,
                   std::vector<std::string> giversTeamNames = {});
 

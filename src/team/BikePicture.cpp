@@ -11,7 +11,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(BikePicture);
 
-// Where the wheels stand in the drawing, whose bikes have none, and how large they are.
+// The centres of the wheels in the drawing, which shows bikes without them, and the wheels' radius.
 constexpr Vector2 REAR_WHEEL{74, 142}, FRONT_WHEEL{266, 142};
 constexpr float WHEEL_RADIUS = 66;
 

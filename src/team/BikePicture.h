@@ -11,8 +11,8 @@ class BikePicture : public Widget {
 public:
     void Show(const BikeStaticData& bike);
 
-    static constexpr Vector2 SIZE{340, 216}; // of the drawing; places on the bike are told in it
-    // The middle of a place of the drawing in this element, from its lower left corner.
+    static constexpr Vector2 SIZE{340, 216}; // of the drawing; positions on the bike refer to it
+    // Converts a position in the drawing into one in this element, from its lower left corner.
     Vector2 PlaceOf(Vector2 inDrawing) const;
 
 protected:

@@ -33,7 +33,7 @@ void ReportBikeUpgrade(BikePartType part, bool fromSpeedUp) {
     profile.UpdateProfile();
 }
 
-// Days count on which the game is played, and the first one has nothing to tell yet.
+// Counts only days on which the game is played. On the first one there is nothing to report yet.
 void ReportBikesOncePerDay() {
     PlayerProfile& profile = PlayerProfile::Instance();
     const DateTime now = ServerTime::Now();

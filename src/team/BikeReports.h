@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// What the analytics hear of bikes: each part that got better, and once a day how many did.
+// Analytics about bikes: each part that was upgraded, and once a day how many were.
 void ReportBikeUpgrade(BikePartType part, bool fromSpeedUp);
 void ReportBikesOncePerDay();
 

@@ -10,7 +10,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(BikeSelectionView);
 
-constexpr int VALUE_OF_A_MATCH = 100000, VALUE_OF_A_RARITY = 10000; // in the order of the list
+constexpr int VALUE_OF_A_MATCH = 100000, VALUE_OF_A_RARITY = 10000; // for the order of the list
 
 static bool Matches(const BikeDataPtr& bike, const CyclistDataPtr& rider) {
     return bike && bike->StaticData && rider && rider->StaticData &&
@@ -33,7 +33,7 @@ void BikeSelectionView::ResetData() {
         [&rider](const BikeDataPtr& bike) {
             return (Matches(bike, rider) ? VALUE_OF_A_MATCH : 0) +
                    VALUE_OF_A_RARITY * int(bike->StaticData->Rarity) +
-                   bike->GetOverallValueFor(rider->CyclistId()); // as its card says
+                   bike->GetOverallValueFor(rider->CyclistId()); // as the bike's card shows it
         },
         true);
 }

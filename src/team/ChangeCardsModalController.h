@@ -7,7 +7,7 @@ namespace Kwy {
 
 class CyclistCardView;
 
-// Who goes and who comes, side by side, before the change is made.
+// Shows the rider who leaves and the one who comes side by side, before the change is made.
 class ChangeCardsModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "ChangeCardsModal";

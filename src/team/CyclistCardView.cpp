@@ -28,7 +28,7 @@ namespace {
 
 constexpr Vector2 ART{336, 440};
 constexpr float HIDDEN_OPACITY = 0.3f;
-constexpr int WORTH_COUNTING = 2; // seconds left with which a countdown still begins
+constexpr int WORTH_COUNTING = 2; // a countdown with fewer seconds left is not shown
 constexpr BikePartType SHOWN_PARTS[] = {BikePartType::WHEEL, BikePartType::FRAME,
                                         BikePartType::SHIFTER, BikePartType::PEDAL};
 
@@ -134,7 +134,7 @@ void CyclistCardView::SetProperVisuals(LeagueCategory rarity) {
     bikeIcon->look = TINTS[std::clamp(int(bikeRarity), 0, LEAGUE_CATEGORIES - 1)];
 }
 
-// The bonus fades with the fit between rider and bike.
+// The colour of the bonus shows how well the rider's speciality fits the bike's.
 void CyclistCardView::SetProperBikeLabelColor() {
     if (specialityMatchColors.empty())
         return;
@@ -180,7 +180,7 @@ void CyclistCardView::ShowBand(const char* icon, const std::string& text) {
     bandLabel->text = text;
     SetShown(band, true);
     SetShown(price, false);
-    SetShown(bonusGroup, false); // which is in the same place
+    SetShown(bonusGroup, false); // both are in the same place
 }
 
 void CyclistCardView::ShowWork() {
@@ -302,7 +302,7 @@ void CyclistCardView::ShowMatchingSpeciality(bool show) {
     SetShown(matchingSpeciality, show);
 }
 
-// Where bikes win races, a rider without one must not look as good as the others.
+// Bikes win races, so a rider without one must not look as good as the others.
 void CyclistCardView::ShowMissingBike() {
     bikeIcon->look = Tint::GREY;
     bonusLabel->text = "+0";
@@ -396,7 +396,7 @@ void CyclistCardView::CountDown() {
     }
     if (*seconds < 1 && !(isTrainingFinished && trainingComplete))
         finishTraining();
-    if (price->IsActive()) // a bike may be offered to somebody, and a request may run
+    if (price->IsActive()) // a bike may be offered to a rider while a request of its own is running
         ShowWork();
 }
 

@@ -13,7 +13,7 @@ class BikePicture;
 class StarView;
 
 // The card of a rider or of a bike. Set the flags for its purpose, then build it; it finds out by
-// itself who trains and for how long.
+// itself whether he trains and for how long.
 //
 //     card->IsInTeamset = true;
 //     card->buildCard(rider);
@@ -23,17 +23,17 @@ public:
     CyclistDataPtr cyclistModel; // at most one of the two
     Kwy::BikeDataPtr BikeData;
 
-    bool Shown = false;                       // it has something to show
-    bool BlockAnyActions = false;             // it is only looked at
-    bool ShowAssignState = false;             // offers riders who are not in the team
-    bool IsInCurrentTeam = false;             // the one that is being changed
-    bool IsInTeamset = false;                 // one of the five who ride: can be replaced
-    bool IsForTraining = false;               // counts down his training
-    bool IsForShowingMoreInfo = false;        // a tap shows him in detail
-    bool IsForShowingMoreInfoOnFront = false; // so does the whole card in a list
+    bool Shown = false;                // it shows a rider or a bike
+    bool BlockAnyActions = false;      // it takes no taps
+    bool ShowAssignState = false;      // marks riders who are not in the team as available
+    bool IsInCurrentTeam = false;      // he is in the team that is being changed
+    bool IsInTeamset = false;          // he is one of the team's five riders: a tap replaces him
+    bool IsForTraining = false;        // shows the remaining time of his training
+    bool IsForShowingMoreInfo = false; // a tap on its icon shows him in detail
+    bool IsForShowingMoreInfoOnFront = false; // a tap anywhere on it does so, in a list
     bool IsForClan = false, IsClanEventAlreadyUsed = false, IsClanEventSelected = false;
-    Kwy::BikeCardState BikeCardState{}; // what the bike is for the rider who gets one
-    int bikeIsFor = 0;                  // that rider; 0 where nobody gets one
+    Kwy::BikeCardState BikeCardState{}; // what a tap on the bike's card would do for that rider
+    int bikeIsFor = 0;                  // the rider who is to get a bike; 0 if there is none
 
     Ref<Button> tapButton;
 
@@ -76,7 +76,7 @@ protected:
     void OnCreate() override;
     void OnUpdate() override;
     bool TakesPartInLayout() const override { return true; }
-    void OnLayout() override; // scales the art as a whole
+    void OnLayout() override; // scales the whole card
 
 private:
     void SetProperVisuals(LeagueCategory rarity);
@@ -84,12 +84,12 @@ private:
     void ShowBikeParts();
     void ShowBikeState();
     void ShowStars(int count);
-    // Every state is told in one band over the picture: a sign, and a word or the time left.
+    // Each state is shown in one band over the picture: an icon, and a word or the remaining time.
     void ShowBand(const char* icon, const std::string& text);
-    void ShowWork(); // with what it costs to end it now
+    void ShowWork(); // also the price of ending it now
     void CountDown();
     bool IsWorkRequested() const;
-    std::optional<int> SecondsOfWork() const; // none while nothing is under way
+    std::optional<int> SecondsOfWork() const; // none if no upgrade runs
     int PriceOfWork() const;
     void finishTraining();
 

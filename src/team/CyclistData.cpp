@@ -16,7 +16,7 @@ namespace Kwy {
 
 constexpr float VALUE_DIVISOR = 0.65f;
 
-// Only the player's own riders train, ride his bikes and profit from his camp.
+// Only the player's own riders get training, bikes and the camp's benefits.
 static bool CountsAsPlayers(const CyclistData& rider) {
     const TeamDataPtr team = rider.TeamData.lock();
     return !team || team->IsPlayerTeam;
@@ -209,7 +209,7 @@ void CyclistData::LoadFromJson(std::string_view json) {
 void CyclistData::LoadFromJsonObject(const Value& json) {
     if (!json.IsObject())
         return;
-    // Saves of old versions spell two keys out.
+    // Old versions have saved two of the keys with longer names.
     const auto find = [&json](const char* key, const char* legacyKey) {
         const Value* value = json.Find(key);
         return value ? value : json.Find(legacyKey);

@@ -20,11 +20,11 @@ using BikeDataPtr = std::shared_ptr<BikeData>;
 using CyclistDataPtr = std::shared_ptr<CyclistData>;
 using TeamDataPtr = std::shared_ptr<TeamData>;
 
-// One of the six skills of a rider or of a bike, with all that training, bike and camp add to it.
+// One of the six skills of a rider, with what training, bike and camp add to it.
 class CyclistSkillsSetData {
 public:
     CyclistSkillsSetData() = default;
-    // The owner holds the skill, so it outlives it.
+    // The rider owns the skill, so the reference stays valid.
     CyclistSkillsSetData(const CyclistSkillsSetStaticData& skill, const CyclistData& rider)
         : StaticData(skill), cyclistDataReference(&rider) {}
     CyclistSkillsSetData(const CyclistSkillsSetStaticData& skill, const BikeData& bike)
@@ -37,7 +37,7 @@ public:
     float MountainMainEffectWithTraining() const { return GetParamValue(false, false); }
     float FlatMainEffectWithTrainingAndBike() const { return GetParamValue(true, true); }
     float MountainMainEffectWithTrainingAndBike() const { return GetParamValue(false, true); }
-    float GetOverallValueWithTraining() const; // the mean of both roads
+    float GetOverallValueWithTraining() const; // the mean of flat and mountain
     float GetOverallValueWithTrainingAndBike() const;
 
     static float GetBikeEffect(const BikeDataPtr& bike, SkillSetType skillType, bool flat);
@@ -47,8 +47,8 @@ private:
     const BikeData* bikeDataReference = nullptr;
 };
 
-// A rider in play: his row of the design table, what the player has made of him, and how he stands
-// in the race. One without a team, as on a card, counts as the player's.
+// A rider in the game: his row of the design table, his training and bike, and his state in the
+// race. A rider without a team, such as one on a card, counts as the player's.
 class CyclistData {
 public:
     static constexpr float MAX_ENERGY = Globals::CYCLIST_MAX_ENERGY;
@@ -58,10 +58,10 @@ public:
     CyclistData& operator=(const CyclistData&) = delete;
 
     void InitializeParameters(CyclistPtr data, const TeamDataPtr& teamData);
-    // The strengths of another rider, for one race.
+    // Takes over another rider's strengths, for one race.
     void OverrideParameters(const CyclistStaticData& data);
 
-    CyclistPtr StaticData; // none for an id that the table does not know: he is worth nothing
+    CyclistPtr StaticData; // none for an id that the table does not know: his value is then 0
     std::weak_ptr<Kwy::TeamData> TeamData;
     bool IsPlayerSelectedLeader = false;
 
@@ -104,14 +104,15 @@ public:
     float GetOverallValue_BikeOnly() const;
     float GetOverallValue() const;
     int GetOverallValue_RiderOnlyAsInt() const;
-    int GetOverallValueAsInt() const; // the sum of two rounded values, as cards show them
+    int GetOverallValueAsInt() const; // the sum of two rounded values, as on the cards
     float GetAverageFlatValue() const;
     float GetAverageMountainValue() const;
 
     // In a player's team without a leader, this makes him the leader.
     bool IsLeader();
 
-    // For other players the rider takes along what only his owner knows: training and bike.
+    // What other players see also includes the rider's training and bike, which only his owner's
+    // phone knows.
     Value SaveToJsonObject(bool saveTrainingAndBikeForMultiplayer) const;
     std::string SaveToJson(bool saveTrainingAndBikeForMultiplayer) const;
     // Anything but an object changes nothing; a value that does not read as a number is a
@@ -122,8 +123,8 @@ public:
 private:
     void SetSkills(const CyclistStaticData& data);
 
-    TrainingBenefitsPtr trainingDataMultiplayer; // of a rider of another player
-    TrainingBenefitsPtr predefinedTrainingData;  // as an offer shows him
+    TrainingBenefitsPtr trainingDataMultiplayer; // for riders of other players
+    TrainingBenefitsPtr predefinedTrainingData;  // for riders whom an offer shows trained
 };
 
 // The rider's row of the design table; none for an unknown id.

@@ -30,14 +30,14 @@
 #include <algorithm>
 #include <optional>
 
-// What the player does on the screen: he trains riders and improves bikes, ends that early or
-// claims it.
+// What the player does on the screen: he trains riders and upgrades bikes, ends that early, or
+// claims the result.
 namespace Kwy {
 
 using Content = CyclistDetailScreen::Content;
 
-constexpr float PANEL_HEIGHT = 424, SENTENCE_HEIGHT = 128; // with prices and button; without
-constexpr int CLAIM_SECONDS = 2; // with so little left a training counts as over
+constexpr float PANEL_HEIGHT = 424, SENTENCE_HEIGHT = 128; // with prices and button; with text only
+constexpr int CLAIM_SECONDS = 2; // a training with less time left counts as finished
 constexpr float REFRESH_SECONDS = 1;
 
 static std::string Duration(int seconds) {
@@ -46,7 +46,7 @@ static std::string Duration(int seconds) {
     return Helpers::GetTimeLeftString(seconds);
 }
 
-// "24.30 +0.33", the gain in sun, which stands out on dark.
+// "24.30 +0.33": the gain is yellow, to stand out on a dark background.
 static std::string WithGain(float value, float gain) {
     return fmt::format("{} <color=sun>+{}</color>", DecimalText(value, 2), DecimalText(gain, 2));
 }
@@ -92,7 +92,7 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
     panel.price->Show(price, PlayerInventory::Instance().SoftCurrencyAmount() >= price);
     panel.duration->text = Duration(int(next->DurationInSeconds));
 
-    // A full bar is the value at the highest level.
+    // The end of the bar is the value at the highest training level.
     const TrainingBenefitsPtr best =
         trainings.GetBenefitsForCyclistCard(league, trainings.MaxLevelOfTrainingForLeague(league));
     const float flatNow = current ? current->FlatBenefit() : 0;
@@ -153,10 +153,10 @@ void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, boo
         menu->ShowServerErrorPopup();
 }
 
-// What has become stronger springs up, with what it has gained beside it. One level is less than a
-// whole point, so the number itself may stand still.
+// Animates the strength that has grown and shows the gain beside it. One level adds less than a
+// whole point, so the number itself may not change.
 void CyclistDetailScreen::ShowGain(bool ofBike, float gained) {
-    constexpr float LEAST = 0.05f; // less would read as nothing
+    constexpr float LEAST = 0.05f; // less would be shown as 0
     const Ref<Text>& gain = gains[ofBike];
     gain->object->SetActive(gained >= LEAST);
     gain->text = "+" + DecimalText(gained, 1);
@@ -175,7 +175,7 @@ void CyclistDetailScreen::SetDataForBikeUpgrade() {
     if (isUpgrading)
         MarkPart(bikeData->UpgradeData.PartToBeGranted);
     if (bikeData == bikeDataWidgetsSet && isUpgrading == bikeWasUpgrading && wasShowingBikeContent)
-        return bikeManagement->ShowParts(); // the one that the player has chosen stays chosen
+        return bikeManagement->ShowParts(); // the player's chosen part stays chosen
     bikeDataWidgetsSet = bikeData;
     bikeWasUpgrading = isUpgrading;
     if (!isUpgrading)
@@ -251,7 +251,7 @@ void CyclistDetailScreen::BikeUpgradeSelected(BikePartType type) {
                       Bind([this](ErrorPtr error) { EndRequest(Content::Bike, error, true); }));
 }
 
-// --- What runs
+// --- Running upgrades
 
 bool CyclistDetailScreen::IsRunning() const {
     if (IsCurrentContentBikeContent())
@@ -262,7 +262,8 @@ bool CyclistDetailScreen::IsRunning() const {
 void CyclistDetailScreen::UpdateSpeedUpButtonState() {
     if (!TimeIsUp(updateTimer, REFRESH_SECONDS))
         return;
-    // A page before a race may have claimed it, and was still waiting when he came here.
+    // A page before a race may have claimed it. If the player came here before the answer, the
+    // waiting popup is still open.
     if (running->IsSwitchedOn() && !IsRunning() && !waitingForServer->object->IsActive())
         ShowWaitingForServer(false);
     if (!IsRunning() || !ServerTime::IsUpdated())
@@ -301,8 +302,8 @@ void CyclistDetailScreen::UpdateSpeedUpButtonState() {
     }
 }
 
-// It costs cash, and is where training or improvement has just begun: the second tap of an
-// impatient finger was not meant for it.
+// This button costs cash and appears where the player has just started the upgrade, so the second
+// tap of a double tap does not count.
 void CyclistDetailScreen::SpeedUpTapped() {
     if (SecondsSinceStart() >= requestEnded + SECOND_TAP)
         SpeedUp();
@@ -319,7 +320,7 @@ void CyclistDetailScreen::SpeedUp() {
     const int bikeId = isBike ? bikeData->GeneratedBikeId : -1;
     const auto done = Bind([this, content, isClaim, bikeId] {
         SoundManager::Instance().PlaySound(isClaim ? "MENU_SELECT" : "TRAINING_SPEEDUP");
-        ReportFrame(bikeId); // by now the screen may show another one
+        ReportFrame(bikeId); // the screen may show another bike by now
         EndRequest(content, nullptr, false);
     });
     const auto failed = Bind([this, content](ErrorPtr error) { EndRequest(content, error, true); });

@@ -40,7 +40,7 @@ REGISTER_COMPONENT(CyclistDetailScreen);
 
 using Content = CyclistDetailScreen::Content;
 
-// What belongs to a view: its title, and where the way back leads.
+// The title of a view, and the view to which the back button leads.
 struct View {
     const char* titleId;
     bool isBike;
@@ -80,13 +80,13 @@ static View ViewOf(Content content) {
     return {"", false, Content::Rider};
 }
 
-// The bike's window fills the middle. It begins below the button that leads back where there is
-// one, and skills and parts leave it what a wide screen has beside them.
+// The bike's window fills the middle: below the back button if there is one, and between skills and
+// parts on a wide screen.
 constexpr float WINDOW = 1192, WINDOW_BELOW_BUTTON = WINDOW - 144;
 constexpr float WINDOW_LEFT = 440, WINDOW_RIGHT = 832, DETAILS_WIDTH = 792;
 constexpr float COLUMN_MIDDLE = 420;    // of the bike's parts, from the right edge
 constexpr float RIDER_MIDDLE = 604;     // of the rider's window, from the middle
-constexpr float NARROWEST_WINDOW = 600; // as long as a bike
+constexpr float NARROWEST_WINDOW = 600; // the length of a bike
 
 void CyclistDetailScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
@@ -155,14 +155,14 @@ void CyclistDetailScreen::OnEnable() {
         gain->object->SetActive(false);
     SetCorrectDetailsInfo(originalDetailContent, false);
     if (originalDetailContent == Content::Bike)
-        bikeManagement->TellOpenPart(); // so that the middle says what it brings
+        bikeManagement->TellOpenPart(); // so that the middle shows the effect of its next level
     Phone::Current().analytics->Design("Selling:EnteredDetailsScreen");
 }
 
 void CyclistDetailScreen::OnLateUpdate() {
     UpdateSpeedUpButtonState();
     TeamManagmentScreen::CheckIfAnyPopupsToShow();
-    if (!waitingForServer->IsActive() && IsGone()) // a sale may be answered late
+    if (!waitingForServer->IsActive() && IsGone()) // a sale may be answered after he has come back
         LeaveAfterSale();
 }
 
@@ -206,7 +206,7 @@ void CyclistDetailScreen::SetCorrectDetailsInfo(Content detailContent,
             SetDataForBikeUpgrade();
     }
     if (!isBike) {
-        // Both share the gains, so the one that is filled last decides.
+        // Both panels use the same labels for gains, so the visible one must be filled last.
         SetDataForTrain(true);
         if (detailContent != Content::Training_GeneralMulti)
             SetDataForTrain(false);
@@ -249,12 +249,12 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     };
     const bool isMaxed = !canLearn(false);
     show(parent_TrainingSelection, !isTraining && !isRunning && !isMaxed);
-    show(trainingCampButton, canLearn(true)); // its five levels may be more than he has left
+    show(trainingCampButton, canLearn(true)); // a camp gives five levels, which may be too many
     show(parent_TrainingGeneral,
          (content == Content::Training_General || (isMaxed && !isTraining)) && !isRunning);
     show(parent_TrainingGeneralMulti, content == Content::Training_GeneralMulti && !isRunning);
     show(running, isRunning);
-    // Below the new part in its column, or in the middle of the rider's window.
+    // The button is below the new part in its column, or in the middle of the rider's window.
     running->SetAnchors({isBike ? 1.0f : 0.5f, 0}, {isBike ? 1.0f : 0.5f, 0});
     running->SetPosition({isBike ? -COLUMN_MIDDLE : RIDER_MIDDLE, running->Position().y});
     show(bikeManagement->object, isBike && !isRunning);
@@ -269,7 +269,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
         isBike        ? bikeData ? Localized(bikeData->StaticData->BikeNameLocId) : "-"
         : cyclistData ? cyclistData->Name()
                       : "-";
-    riderPicture->frameRate = isRunning ? 12 : 0; // who is in training rides
+    riderPicture->frameRate = isRunning ? 12 : 0; // a rider in training is shown riding
     if (cyclistData && cyclistData->StaticData)
         riderPicture->pose.colors = ColorsOfOwnRider(*cyclistData->StaticData);
 }
@@ -334,7 +334,7 @@ void CyclistDetailScreen::SetBikeInfo() {
         bikePicture->Show(*row);
 }
 
-// The best that any of the player's riders or bikes has in a skill: a full bar.
+// The highest value of a skill among all of the player's riders or bikes: the end of the bar.
 static float BestValue(SkillSetType skill, bool flat, bool ofBikes) {
     float best = 0;
     if (ofBikes) {
@@ -368,7 +368,8 @@ void CyclistDetailScreen::SetupSkillsDetails() {
     overall(false, overallSkillsMountain, overallMountainGauge);
 
     const bool flat = content == Content::Skills_RiderFlat || content == Content::Skills_BikeFlat;
-    // The rows compare with all riders or bikes, which takes its time.
+    // Filling the rows compares this one with all riders or bikes, which takes time. So it happens
+    // only while they are visible.
     if ((isBike ? !bikeData : !cyclistData) || !info_skillsFlatOrMountain->IsSwitchedOn())
         return;
     for (std::size_t i = 0; i < skillRows.size() && i < SKILL_SETS; ++i) {
@@ -382,7 +383,7 @@ void CyclistDetailScreen::SetupSkillsDetails() {
     }
 }
 
-// The picture of the part that a bike has at a level.
+// Shows the picture of a bike's part at this level.
 static void ShowPart(const Ref<Image>& image, const BikeUpgradeStaticData* level) {
     if (const auto part = BikeManager::GetBikePartItemForUpgrade(level))
         SpriteLoader::LoadSprite(image, part->ImageBundle, part->ImageName);

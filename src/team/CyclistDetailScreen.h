@@ -25,8 +25,8 @@ class StatsPanelView;
 class StatsTrainingView;
 class WaitingCover;
 
-// One of the player's riders, or one of his bikes: who that is, how strong, and what would make him
-// stronger. Trainings and better parts start, end and are claimed here. Its three sources are the
+// One of the player's riders, or one of his bikes: its strength, and what would improve it.
+// Trainings and upgrades of parts are started, ended and claimed here. The three sources hold the
 // views, what the player does in them, and the change and sale of bikes and riders.
 class CyclistDetailScreen : public AbstractScreen {
 public:
@@ -42,22 +42,22 @@ public:
         Skills_BikeParts,
         Training_General,
         Training_GeneralMulti,
-        Training_Speciality, // these two are titles without a panel yet
+        Training_Speciality, // these two have only a title so far
         Training_Stamina,
         Upgrade_Bike
     };
 
-    // Either of the two may be none; a rider brings his bike along, a bike its rider.
+    // Either may be none: a rider comes with his bike, and a bike with its rider.
     void Setup(CyclistDataPtr cyclistData, BikeDataPtr bikeData,
                std::shared_ptr<const CyclistStatisticData> statisticData, Content detailContent);
     CyclistDataPtr GetSelectedCyclistData() const { return cyclistData; }
     void SetCorrectDetailsInfo(Content detailContent, bool justViewSwitchNoDataChange);
     bool IsCurrentContentBikeContent() const;
-    // While a request runs, taps lead nowhere. Afterwards all is shown as it is then.
+    // While a request runs, taps do nothing. Afterwards everything is shown in its new state.
     void ShowWaitingForServer(bool show);
     Ref<AbstractScreen> CustomPrevScreen() override;
 
-    // From the list of bikes that the rider may get.
+    // Called by the list of bikes that the rider may get.
     void ChangeBike_SelectedBikeId(int bikeGeneratedId);
 
 protected:
@@ -102,7 +102,7 @@ private:
     void UpdateSpeedUpButtonState();
     void SpeedUpTapped();
     void SpeedUp();
-    bool IsRunning() const; // what the shown rider or bike is improved by
+    bool IsRunning() const; // a training of the shown rider, or an upgrade of the shown bike
     void EndRequest(Content content, const ErrorPtr& error, bool failed);
     void ShowGain(bool ofBike, float gained);
 
@@ -123,7 +123,7 @@ private:
     BikeDataPtr bikeData;
     std::shared_ptr<const CyclistStatisticData> statisticData;
     Content originalDetailContent = Content::Rider, currentContentToDisplay = Content::Rider;
-    float updateTimer = 1; // seconds
+    float updateTimer = 1; // seconds until the next update
     bool claimUpgradeAutomatically_TryDone = false;
     double requestEnded = -1; // seconds since the start
     bool wasShowingBikeContent = false;
@@ -139,8 +139,8 @@ private:
     Ref<Text> cyclistNameTitleLabel, detailsTypeLabel, nobodyLabel, pairingLabel;
     Ref<Object> detailsTypeBackButton, sellButton, assignBikeButton;
     Ref<Image> flag, rarityIcon, specialityIcon, bike_rarityIcon, bike_specialityIcon;
-    std::vector<Ref<Text>> gains;         // of rider and bike, beside how strong they are
-    std::array<float, 2> shownStrength{}; // theirs, before it was rounded
+    std::vector<Ref<Text>> gains;         // beside the strength of the rider and of the bike
+    std::array<float, 2> shownStrength{}; // of rider and bike, before rounding
     Ref<Text> nationalityLabel, rarityLabel, specialityLabel, riderSkillValue, ageLabel,
         weightLabel, heightLabel, bike_rarityLabel, bike_specialityLabel, bike_skillValue,
         bike_weightLabel;

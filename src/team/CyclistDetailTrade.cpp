@@ -24,7 +24,8 @@ using Content = CyclistDetailScreen::Content;
 
 constexpr float REFUSAL_DELAY_SECONDS = 0.1f;
 
-// His place can be given to another rider only in the team that the player has before him.
+// The player can replace a rider only in the selected team. So a rider in any other team must be
+// taken out there first.
 static std::string WhyBikeStaysWith(int cyclistId) {
     const SellingCyclistsBlockers blocker = CanSellCyclist(cyclistId);
     if (blocker == SellingCyclistsBlockers::ASSIGNED_TO_CLUB_EVENT)
@@ -46,7 +47,7 @@ void CyclistDetailScreen::CloseBikeSelection() {
     ShowBikeSelection(false);
 }
 
-// The list has a title of its own, where a long name would reach into it.
+// The list has its own title, since a long name of the rider would overlap it.
 void CyclistDetailScreen::ShowBikeSelection(bool shown) {
     bikeSelection->SetActive(shown);
     cyclistNameTitleLabel->object->SetActive(!shown);
@@ -69,7 +70,7 @@ void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
         return;
     ShowWaitingForServer(true);
     bikes.ChangeBike(cyclistData->CyclistId(), bikeGeneratedId, Bind([this] {
-                         bikeData = nullptr; // his new one
+                         bikeData = nullptr; // his next one is looked up again
                          EndRequest(Content::Rider, nullptr, false);
                      }),
                      Bind([this](ErrorPtr error) { EndRequest(Content::Rider, error, true); }));
@@ -80,7 +81,7 @@ void CyclistDetailScreen::SellCyclistTapped() {
     OrbituneManager& backend = OrbituneManager::Instance();
     const auto sold = Bind([this] { LeaveAfterSale(); });
     const auto failed = Bind([this](ErrorPtr error) {
-        if (IsGone()) // the first tap has sold him, or another phone
+        if (IsGone()) // sold by the first of two taps, or on another phone
             LeaveAfterSale();
         else
             EndRequest(currentContentToDisplay, error, true);
@@ -111,7 +112,7 @@ void CyclistDetailScreen::SellCyclistTapped() {
         return;
     }
     const auto& cards = PlayerInventory::Instance().GetOwnedCyclists();
-    const int value = cyclistData->GetOverallValueAsInt(); // of equal cards none is the weaker
+    const int value = cyclistData->GetOverallValueAsInt(); // a card of equal value is not weaker
     const bool isNotTheWeakest = std::ranges::any_of(cards, [value](const auto& card) {
         const CyclistPtr row = FindCyclistStaticData(card->CyclistId);
         return row && CyclistData(row).GetOverallValueAsInt() < value;
@@ -133,7 +134,7 @@ void CyclistDetailScreen::AskToSell(std::uint32_t reward, bool isNotTheWeakest, 
                      {}, {.isNotTheWeakest = isNotTheWeakest});
 }
 
-// One of the two is -1.
+// One of them is always -1.
 int CyclistDetailScreen::ShownRider() const {
     return IsCurrentContentBikeContent() || !cyclistData ? -1 : cyclistData->CyclistId();
 }
@@ -177,7 +178,7 @@ void CyclistDetailScreen::ShowSellingBlockedPopup(SellingCyclistsBlockers blocke
     After(REFUSAL_DELAY_SECONDS, Bind([this, reason, rider] {
               const Ref<SellRiderConfirmationPopup> popup =
                   screenManager ? screenManager->SellRiderConfirmationPopup() : nullptr;
-              if (popup && rider) // whose page helps
+              if (popup && rider) // the popup opens the rider's page, where the player can help it
                   popup->Setup(ShownRider(), ShownBike(), 0,
                                Bind([this, rider] { ShowRider(rider); }), {},
                                {.sellBlockedText = reason,

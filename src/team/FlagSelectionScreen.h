@@ -46,7 +46,7 @@ private:
     Ref<CardsScroller> scroller;
     Ref<TeamController> teamController;
     std::vector<std::string> nationalityData;
-    std::vector<Ref<FlagCardView>> cardList; // column by column
+    std::vector<Ref<FlagCardView>> cardList; // filled column by column
     int currentPage = 0;
     bool firstEntry = true;
 };

@@ -23,8 +23,8 @@
 #include <functional>
 
 // How riders and bikes come to the player, and what he gets for those that he sells. The price of a
-// sale is owed to the player: it is paid once, whatever becomes of the game in between, and what
-// else it changes follows the payment.
+// sale is an order: it is paid once, even if the game is killed in between, and the other changes
+// follow the payment.
 namespace Kwy {
 
 namespace {
@@ -32,7 +32,7 @@ namespace {
 constexpr const char *GIVEN_RIDER = "GivenRider", *SOLD_RIDER = "SoldCyclist",
                      *SOLD_BIKE = "SoldBike";
 
-// The share of its cost that the player gets back; none without a rule.
+// The part of its cost that the player gets back; none without a rule.
 std::optional<float> ShareOf(const std::vector<SellingRewardStaticData>& rules,
                              LeagueCategory rarity) {
     for (const SellingRewardStaticData& rule : rules)
@@ -67,7 +67,8 @@ void ReportReward(const std::string& what, std::uint32_t coins) {
     analytics.Design(fmt::format("Selling:{}:Soft_XP_{:02}", what, level), coins);
 }
 
-// Another phone may have sold this, or so much else that it must stay.
+// Checks first whether it can still be sold: another phone may have sold it, or so many others that
+// this one must stay.
 Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward,
           std::function<void()> report, Callback<> callback, ErrorCallback errorCallback) {
     try {
@@ -95,7 +96,7 @@ Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward,
     }));
 }
 
-// Asked again after a lost answer, it gives the same card, not a second one.
+// If the answer was lost, the second order has the same name and gives no second card.
 Task Give(CyclistPtr rider, std::string card, std::shared_ptr<const Entities::Item> training,
           int trainingLevel, int bikeLevel, Callback<> callback, ErrorCallback errorCallback) {
     OrbituneManager& backend = OrbituneManager::Instance();
@@ -226,7 +227,7 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
         analytics.Design("Selling:SoldLevelAsValue", level);
         ReportReward("SellRewards", coins);
     };
-    // The coins are paid for with his card, so no rider is sold twice.
+    // The order takes the rider's card as its price, so no rider is sold twice.
     const auto isStillForSale = [cyclistId] {
         return PlayerInventory::Instance().GetOwnedCyclist(cyclistId) &&
                CanSellCyclist(cyclistId) == SellingCyclistsBlockers::NONE;

@@ -51,7 +51,7 @@ void NotEnoughUpgradeSlotsPopup::Setup(UpgradeSlotType slotType,
     const SlotTexts& texts = TEXTS[int(slotType)];
     titleLabel->text = Localized(texts.title);
     descriptionLabel->text = Localized(texts.description);
-    // He may want the next one before he needs it.
+    // The player may also buy a slot before he needs it.
     noMoreSlotsLabel->text =
         UpgradeSlotsService::HasFreeSlot(slotType) ? "" : Localized(texts.noMoreSlots);
     if (slot)

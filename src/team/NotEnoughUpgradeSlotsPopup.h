@@ -7,7 +7,7 @@ namespace Kwy {
 
 class PriceLabel;
 
-// All slots of a kind are busy: the next one is for sale, as long as there is one.
+// The popup that opens when all slots of a kind are busy. It sells the next one, if there is one.
 class NotEnoughUpgradeSlotsPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "NotEnoughSlotsInfoPopupModal";
@@ -23,7 +23,7 @@ private:
     Ref<Text> titleLabel, descriptionLabel, noMoreSlotsLabel;
     Ref<PriceLabel> hardCurrencyLabel;
     Ref<Object> nextSlotPanel, allSlotsUsedPanel;
-    std::vector<Ref<Object>> slotMarkers; // of the five, lit as far as they are unlocked
+    std::vector<Ref<Object>> slotMarkers; // five, lit for each slot that he has
     std::optional<UpgradeSlotItem> slot;
 };
 

@@ -14,7 +14,8 @@ void ClaimWhatIsDone(const Callback<>& claimed) {
     if (!ServerTime::IsUpdated() || RunningLesson::IsMandatoryTutorialInProgress())
         return;
     TrainingManager& trainings = TrainingManager::Instance();
-    const std::vector<TrainingState> running = trainings.GetCurrentTrainings(); // claims replace it
+    // This is a copy, since each claim replaces the list.
+    const std::vector<TrainingState> running = trainings.GetCurrentTrainings();
     for (const TrainingState& training : running)
         if (training.RemainingTimeInSeconds() < 1)
             trainings.FinishTraining(training.CyclistId, claimed, {});

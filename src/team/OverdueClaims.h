@@ -4,9 +4,9 @@
 
 namespace Kwy {
 
-// Trainings and parts of bikes that are done count once they are claimed. A rider's own page claims
-// his; the pages before a race claim all, or he would ride as he was. `claimed` is called after
-// each.
+// Finished trainings and bike parts only count once they are claimed. A rider's own page claims
+// his. The pages before a race claim all, since he would ride without them. `claimed` is called
+// after each.
 void ClaimWhatIsDone(const Callback<>& claimed);
 
 } // namespace Kwy

@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// A price on dark ground. One that is too high turns red and gets a cross, so that nobody has to
-// tell it by the colour alone.
+// A price on dark ground. One that is too high turns red and gets a cross, so that the colour is
+// not the only sign.
 class PriceLabel : public Component {
 public:
     static const Color TOO_HIGH;

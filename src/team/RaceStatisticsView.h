@@ -10,10 +10,11 @@ namespace Kwy {
 struct CompetitionStaticData;
 struct CyclistStatisticData;
 
-// One race of the career, and how well somebody has done in it.
+// One race of the career, and how well the rider has done in it.
 class CyclistDetailsStatistisTableCell : public Component {
 public:
-    // A rank below 1 is none. The two grounds of each kind take turns.
+    // A rank below 1 means that he has none. Rows alternate between two background colours of each
+    // kind.
     void Setup(bool backgroundColor, int bestRank, int participationCount,
                const CompetitionStaticData& competition);
 
@@ -24,13 +25,13 @@ private:
     Ref<Text> competitionNameLabel, participationCountLabel, bestRankLabel;
     Ref<Image> background, logo;
     Color defaultBackgroundColor1, defaultBackgroundColor2, specialBackgroundColor1,
-        specialBackgroundColor2; // special: won
+        specialBackgroundColor2; // special: for races that he has won
 };
 
 // A rider's wins and podiums, and the races of the career that he has finished.
 class RaceStatisticsView : public Component {
 public:
-    void SetStatisticsData(const CyclistStatisticData* data); // none: nothing so far
+    void SetStatisticsData(const CyclistStatisticData* data); // none: he has not raced yet
 
 protected:
     void Wire(Wiring& w) override;

@@ -14,7 +14,7 @@ Task RelationEntries::Load() {
     Answer<std::shared_ptr<Entities::Relation>> answer;
     OrbituneManager::Instance().GetSingleElementRelation(relationTypeName, answer, answer);
     const std::shared_ptr<Entities::Relation> found = co_await answer;
-    if (changes != before) { // it may not know of them
+    if (changes != before) { // the answer may lack changes that were made since
         co_await Load();
         co_return;
     }
@@ -31,7 +31,7 @@ void RelationEntries::Forget() {
     ++changes;
 }
 
-// Until a change is confirmed the game may have begun anew, with another player's element.
+// The game may restart while a change is on its way. Then `element` may belong to another player.
 Task RelationEntries::Write(Value entries) {
     CheckLoaded("SendRelationUpdate");
     if (entries.Empty())
@@ -64,7 +64,7 @@ std::vector<std::pair<std::string, Value>> RelationEntries::All() const {
     std::vector<std::pair<std::string, Value>> entries;
     if (element)
         for (const auto& [key, entry] : element->Properties->Pairs())
-            if (entry.IsObject()) // the owner's id is a text among them
+            if (entry.IsObject()) // the element also holds its owner's id, as a text
                 entries.emplace_back(key, entry);
     return entries;
 }

@@ -15,26 +15,26 @@ namespace Kwy {
 
 // The player's bikes and his trainings are on the backend in one element each, with an entry for
 // every bike or rider. This is the copy that the phone has of one of them. Each task throws a
-// FailedAnswer where the backend could not be asked.
+// FailedAnswer if the backend does not answer.
 class RelationEntries {
 public:
     RelationEntries(const char* relationTypeName, const char* owner)
         : relationTypeName(relationTypeName), owner(owner) {}
 
     Task Load();
-    // Of another start of the game: what has been asked for until now counts no more.
+    // For a restart of the game: answers to earlier requests are ignored from now on.
     void Forget();
     bool IsLoaded() const { return element != nullptr; }
-    Task Write(Value entries); // by key; the other ones stay
+    Task Write(Value entries); // by key; other entries stay as they are
     Task Remove(std::vector<std::string> keys);
 
-    // By key, those that are no objects left out.
+    // All entries by key, without values that are no objects.
     std::vector<std::pair<std::string, Value>> All() const;
-    const Value& Find(const std::string& key) const; // the none value when there is none
+    const Value& Find(const std::string& key) const; // the none value if it is missing
 
 private:
     void CheckLoaded(const char* operation) const;
-    std::string ElementId() const; // "" before it is loaded
+    std::string ElementId() const; // "" before it was loaded
 
     const char* relationTypeName;
     const char* owner; // for logs

@@ -30,8 +30,8 @@ static bool HasRider(const std::vector<CyclistDataPtr>& riders, const CyclistDat
            });
 }
 
-// Riders of this team have a tick, but for the one whose place a guest has taken. A tap on one of
-// them changes the two places, so only the one who goes takes none.
+// Marks riders who are in the team already, except the one who is being replaced. A tap on a marked
+// rider swaps the two places.
 void ReplacementController::MarkTeam() {
     const std::vector<CyclistDataPtr> riding =
         teamController ? teamController->GetCurrentCyclists() : currentTeamData->Cyclists;

@@ -6,15 +6,15 @@ namespace Kwy {
 
 class TeamController;
 
-// All riders of the player, to pick the one who comes into the team.
+// All riders of the player, to choose the one who comes into the team.
 class ReplacementController : public RiderSelectionFilters {
 public:
-    Ref<TeamController> teamController; // that it serves
-    TeamDataPtr currentTeamData;        // that is being changed
+    Ref<TeamController> teamController; // whose team is changed
+    TeamDataPtr currentTeamData;        // the team that is changed
 
     void setCurrentTeam(const TeamDataPtr& team);
     void ShowCyclistsInBusy();
-    void UpdateLocked(const std::vector<int>& cyclistIds); // who may not come in
+    void UpdateLocked(const std::vector<int>& cyclistIds); // these riders can't be chosen
 
     void updateCardPage() override;
     bool buildCard(int cardID, int dataID) override;

@@ -23,7 +23,7 @@ REGISTER_COMPONENT(RequirementsDataRow);
 
 constexpr float BLINK_SECONDS = 0.5f;
 
-// Of what the camp does not have: its text, and its sign.
+// The text and the icon for a kind of requirement that the camp does not describe.
 static std::pair<const char*, const char*> WordAndSignOf(RequirementType type) {
     constexpr const char *TRAINING = "icons/training", *BIKE = "icons/bike";
     constexpr const char *ACTION = "icons/sprint", *BOOSTER = "icons/stamina";

@@ -10,11 +10,12 @@
 namespace Kwy {
 
 // One requirement as a row: what it is, how far the player has come, and whether that is enough. A
-// tap closes the popup around it and leads to where he gets on with it.
+// tap closes the popup around it and opens the screen where he can meet it.
 class RequirementsDataRow : public Component {
 public:
     void SetData(const UpgradeRequirementsData& newRequirement, CyclistDataPtr rider = nullptr);
-    // Shows what is missing first. The answer is false, and the row hides, when nothing is.
+    // Shows the first requirement that is not met. If all are met, it hides the row and gives
+    // false.
     bool ShowMissing(const UpgradeRequirementsListData& requirements,
                      CyclistDataPtr rider = nullptr);
     void BlinkIfRequirementNotMet();
@@ -34,7 +35,7 @@ private:
     CyclistDataPtr rider;
 };
 
-// Where the player gets what is asked for.
+// Opens the screen where the player can meet the requirement.
 void HandleRequirementRowTap(const UpgradeRequirementsData& requirement);
 
 } // namespace Kwy

@@ -5,10 +5,11 @@
 
 namespace Kwy {
 
-// In a jersey, with a helmet to match.
+// The colours of a rider in that jersey, with a matching helmet.
 RiderColors DressedIn(const JerseyPtr& jersey);
 
-// One of the player's riders: in the team's jersey, on a bike painted for what he does best.
+// The colours of one of the player's riders: in the team's jersey, on a bike painted in the colour
+// of his speciality.
 RiderColors ColorsOfOwnRider(const CyclistStaticData& rider);
 
 } // namespace Kwy

@@ -35,14 +35,14 @@ int OrderKey(LeagueCategory rarity, int value, CyclistType speciality) {
     return RARITY_WEIGHT * int(rarity) + value - (isAside ? 100000 : 0);
 }
 
-// The filter buttons tell their rarity by a type, the best one first.
+// The index of a rarity's filter button: the best rarity comes first.
 int RarityIndex(ShopFilteringType type) {
     return type >= ShopFilteringType::MASTER && type <= ShopFilteringType::BRONZE
                ? int(ShopFilteringType::BRONZE) - int(type)
                : -1;
 }
 
-// For the run of the game: after a race all lists are new.
+// Kept while the game runs, since the lists are created again after each race.
 PerRun<std::map<std::string, std::array<bool, 6>>> filtersOfLists;
 
 } // namespace
@@ -66,7 +66,7 @@ void AbstractCardPageView::UpdateCardsPage(int elementCount,
 
 void RiderSelectionFilters::Wire(Wiring& w) {
     WIRE(scroller);
-    w.Optional("filterButtons", filterButtons); // a short list needs none
+    w.Optional("filterButtons", filterButtons); // a short list has none
     WIRE(listName);
     WIRE_OPTIONAL(showForTraining, showBikeCards, showMoreInfoIcon, noActionPossible);
 }
@@ -78,7 +78,7 @@ RiderSelectionFilters::Marks& RiderSelectionFilters::filtersMarked() const {
     return found->second;
 }
 
-// As many whole cards as the list is wide.
+// As many whole cards as fit into the list's width.
 int RiderSelectionFilters::Columns() const {
     return std::max(1, int((scroller->parentArea->Area().width + 1) / CELL_WIDTH));
 }
@@ -92,7 +92,7 @@ void RiderSelectionFilters::OnCreate() {
 void RiderSelectionFilters::OnUpdate() {
     if (!initialized) {
         Start();
-    } else if (Columns() != scroller->cols) { // another window
+    } else if (Columns() != scroller->cols) { // the window has been resized
         scroller->SetColumns(Columns());
         TakeCards();
         OnEnable();
@@ -204,7 +204,8 @@ bool RiderSelectionFilters::AreThereEntitiesOnListWithRarity(LeagueCategory rari
     });
 }
 
-// The first tap picks one rarity alone, later ones add and remove. Nobody ends with an empty list.
+// The first tap on a filter shows only that rarity, later ones add or remove one. The last one
+// can't be removed, so the list is never empty.
 void RiderSelectionFilters::SetCorrectFilters(ShopFilteringType type) {
     Marks& marks = filtersMarked();
     if (const int tapped = RarityIndex(type); tapped >= 0) {

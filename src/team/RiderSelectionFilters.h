@@ -13,11 +13,11 @@ class CardsScroller;
 class CyclistCardView;
 class TwoStatesButton;
 
-// Pages of cards. However long the list behind them is, there are only the cards of one page, which
-// are filled again with each step.
+// Pages of cards. There are only as many cards as fit on one page, and they are filled again for
+// each page.
 class AbstractCardPageView : public Component {
 public:
-    // Fills a card with an entry; false for one that there is not.
+    // Fills a card with an entry of the list; false if there is no such entry.
     using BuildCardDelegate = std::function<bool(int cardID, int dataID)>;
 
     void UpdateCardsPage(int elementCount, const std::vector<Ref<CyclistCardView>>& cards,
@@ -43,7 +43,7 @@ enum class ShopFilteringType {
 };
 
 // The player's riders, or his bikes, as pages of cards: the rarest first, then the strongest, with
-// a filter for each rarity. Lists for a purpose of their own derive from it.
+// a filter for each rarity. Special lists derive from it.
 class RiderSelectionFilters : public AbstractCardPageView {
 public:
     bool showForTraining = false;  // the cards count down trainings
@@ -63,7 +63,7 @@ public:
     void UpdateFilter(ShopFilteringType type, bool force = false);
     void UpdateRarityFilter(ShopFilteringType type);
     void ChangeFiltering(ShopFilteringType filtering);
-    void ShowRaritiesFrom(LeagueCategory least); // when the list is next opened
+    void ShowRaritiesFrom(LeagueCategory least); // hides lower rarities when the list opens next
     void InvalidateCyclistsList();
     bool AreThereEntitiesOnListWithRarity(LeagueCategory rarity) const;
     Vector2 GetPositionOfCyclist(const CyclistStaticData& cyclist, float& widthOfRectangle) const;
@@ -91,7 +91,7 @@ private:
     Marks& filtersMarked() const;
 
     std::vector<Ref<TwoStatesButton>> filterButtons; // from BRONZE to MASTER
-    std::string listName;                            // lists of one name share their filters
+    std::string listName;                            // lists with the same name share their filters
 };
 
 } // namespace Kwy

@@ -9,20 +9,19 @@ namespace Kwy {
 
 class CyclistCardView;
 
-// Asks before a rider or a bike is sold, says why he cannot be, or shows one who has just come.
+// Asks before a rider or a bike is sold, tells why it can't be sold, or shows a new rider.
 class SellRiderConfirmationPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SellRiderConfirmationPopupModal";
 
     struct Words {
         bool forShowingRewardOnly = false;
-        std::string sellBlockedText = {}; // why not; empty when it may be sold
+        std::string sellBlockedText = {}; // the reason; empty if it can be sold
         std::string buttonText = {};      // of the single button; "OK" when empty
-        bool isNotTheWeakest = false;     // warns: a worse one stays
+        bool isNotTheWeakest = false;     // warns that the player has a weaker one
         std::string overrideTitleText = {};
     };
-    // A rider's id and -1, or -1 and the number of one of the player's bikes. Without either it
-    // stays closed.
+    // Pass a rider's id and -1, or -1 and the number of a bike. Otherwise the popup stays closed.
     void Setup(int cyclistId, int generatedBikeId, std::uint32_t softCurrencyRewards,
                Callback<> confirmCallback, Callback<> cancelCallback, const Words& words);
 

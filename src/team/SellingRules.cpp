@@ -39,7 +39,7 @@ const char* NameOf(SellingCyclistsBlockers blocker) {
     return NAMES[int(blocker)];
 }
 
-// Teams that the player has not unlocked yet hold nobody back.
+// Teams that are not unlocked yet don't count.
 int TeamOfCyclist(int cyclistId) {
     const auto& teams = PlayerState().TeamDataList;
     const std::size_t usable = std::min(

@@ -23,12 +23,13 @@ const char* NameOf(SellingCyclistsBlockers blocker);
 
 SellingCyclistsBlockers CanSellCyclist(int cyclistId);
 SellingCyclistsBlockers CanSellBike(const BikeData& bike);
-// A bike is no item, so the order's own name tells it from all later ones that may get its number.
+// Bikes have no item label of their own, and a later bike may get the same number. So the order
+// needs a name that no later sale can have.
 std::string NameOfSale(const BikeData& bike);
-// True: it is sold, and only the payment is missing. The player is told so.
+// True if it is sold and only the payment is missing. Then it also tells the player.
 bool TellIfSold(int cyclistId);
 bool TellIfSold(const BikeData& bike);
-int TeamOfCyclist(int cyclistId); // the first of the player's that has him, from 1; 0 for none
+int TeamOfCyclist(int cyclistId); // the first of the player's teams with him, from 1; 0 for none
 // Whether its rider is in one of the teams that the player may use, or rides for his clan.
 bool IsBikeInAnyTeam(const BikeData& bike);
 

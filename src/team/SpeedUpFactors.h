@@ -7,9 +7,9 @@
 
 namespace Kwy {
 
-// What the price of ending a wait at once is multiplied by. Long waits cost less a second than
-// short ones. The backend names the factors, and reckons the fee by the same formula in the same
-// 32-bit steps.
+// The factors of the price for ending a wait at once: long waits cost less for each second than
+// short ones. The backend sends the factors and uses the same formula, in the same steps with 32
+// bits.
 struct SpeedUpFactors {
     float A = 0.0443f, B = 0.7558f, C = 1;
 

@@ -7,13 +7,13 @@
 
 namespace Kwy {
 
-// A value as a bar, and behind it what a training or a better part would make of it. Fills are
-// shares of the whole bar, 0 to 1.
+// A value as a bar, and behind it the value after a training or an upgrade. Values are shares of
+// the whole bar, 0 to 1.
 class StatsBar : public Component {
 public:
     void UpdateStats(float paramValue, float maxValue, float normalValue, float delay = 0);
     void UpdateBar(float normalValue, float delay = 0);
-    void UpdateTempBar(float normalValue, float delay = 0); // slides in after a while
+    void UpdateTempBar(float normalValue, float delay = 0); // grows after `delay` seconds
 
 protected:
     void Wire(Wiring& w) override;
@@ -25,7 +25,7 @@ protected:
 class StatsTrainingView : public StatsBar {
 public:
     void ResetTempBar(float delay = 0);
-    void SetValue(float value); // whole ones only
+    void SetValue(float value); // shown without decimals
     void SetValue(const std::string& text);
 };
 
@@ -41,10 +41,10 @@ private:
     Ref<Text> plus;
 };
 
-// How far a part of a bike has come, and where its next level leads.
+// The level of a bike's part, and its next level.
 class BikePartBarStateView : public StatsBar {
 public:
-    int paramValue = 0; // what the label says until it gets a text
+    int paramValue = 0; // shown by the label until it gets a text
 
     void UpdateBar(float normalValue, float delay = 0);
     void UpdateTempBar(float normalValue, float delay = 0);
@@ -56,7 +56,7 @@ protected:
     void Wire(Wiring& w) override;
 };
 
-// A skill as a number and two bars: what it is, and what it would be after a training.
+// A skill as a number and two bars: its value, and its value after a training.
 class CyclistDetailsPopupSkillGauge : public Component {
 public:
     void SetValues(const std::string& locId, float skillValue, float trainingEffectValue);

@@ -134,9 +134,9 @@ void TeamController::ShowOwner() {
     if (const auto jersey = PlayerState().PlayerDefinedTeamJersey())
         ChangeJerseyButton(*jersey);
     editNameIcon->SetActive(!PlayerProfile::Instance().WasNameChanged());
-    // The pen follows the name.
+    // The pen is placed after the end of the name.
     const Object& name = *teamNameLabel->object;
-    constexpr float GAP = -20; // between the name and the edge of what can be tapped
+    constexpr float GAP = -20; // between the name and the area of the pen that takes taps
     editNameIcon->SetPosition(
         {name.Position().x + std::min(teamNameLabel->Width(), name.Area().width) + GAP,
          editNameIcon->Position().y});
@@ -250,8 +250,8 @@ void TeamController::changeTeam(int team, bool fromRefresh) {
         TriggerFullRefresh();
 }
 
-// The race that the player rides takes over whom he has chosen, place by place. A team that is
-// still for sale rides nowhere.
+// The career's current race takes over the riders of the chosen team, place by place. A team that
+// the player has not bought yet can't race.
 void TeamController::BringRaceInLine() {
     if (SelectedTeam() >= PlayerState().LastUnlockedTeamSlot())
         return;
@@ -303,7 +303,7 @@ void TeamController::UpdateUnlockPanel() {
 
 void TeamController::openUnlockModal() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (SelectedTeam() < PlayerState().LastUnlockedTeamSlot()) // a level has brought it
+    if (SelectedTeam() < PlayerState().LastUnlockedTeamSlot()) // a level has just paid that team
         return changeTeam(SelectedTeam(), false);
     const auto refused = [] { Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY); };
     if (!PlayerState().IsNextTeamSlotAffordable())
@@ -354,7 +354,7 @@ void TeamController::OnUpdate() {
                                      1});
 }
 
-// --- Another rider
+// --- Replacing a rider
 
 void TeamController::selectCard(int slot) {
     const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
@@ -382,7 +382,8 @@ void TeamController::ToReplaceCards() {
     changeEnvironmentCallback(*this);
 }
 
-// A pick from this team changes two places at once; anybody else is asked about.
+// If the chosen rider is in this team, both change places at once. For any other rider the player
+// is asked first.
 void TeamController::setCyclistToChange(const CyclistDataPtr& rider, bool swap) {
     cyclistToChange = rider;
     if (swap)

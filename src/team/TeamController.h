@@ -32,27 +32,27 @@ private:
     void Show(const Ref<Object>& state, bool active);
     Ref<Object> normalState, highlightState, lockState, levelStar;
     Ref<Text> levelLabel;
-    std::vector<Ref<Text>> label; // of each state that has one
+    std::vector<Ref<Text>> label; // one for each state that has a text
 };
 
-// One of the player's teams as five cards with its rating. A tap on a card brings in another rider;
-// flag and next team can be had here too. The hub's drawer, the career and the rider events each
-// have one.
+// One of the player's teams as five cards with its rating. A tap on a card replaces its rider. The
+// player can also choose a flag and buy the next team here. The hub's drawer, the career and the
+// rider events each have one.
 class TeamController : public Component {
 public:
     std::vector<Ref<CyclistCardView>> cardList;
     std::vector<Ref<TeamsetButton>> buttonList;
     Ref<ReplacementController> replacmentController;
-    int currentSelectedID = 0;              // the place of the one who goes
-    CyclistDataPtr currenteSelectedCyclist; // who that is
-    CyclistDataPtr cyclistToChange;         // who comes
+    int currentSelectedID = 0;              // the place of the rider who leaves
+    CyclistDataPtr currenteSelectedCyclist; // the rider who leaves
+    CyclistDataPtr cyclistToChange;         // the rider who comes
     bool inReplace = false, FlagSelectionOpened = false, JerseyShopOpened = false;
     bool isForCareer = false, isCyclistEventTeam = false;
     bool AutoBuild = true, Built = false;
     bool teamsetsShouldBeHidden = false;
     bool toSortRecommended = true;
     Callback<void(TeamController&)> changeEnvironmentCallback;
-    Callback<> changeTeamSetCallback; // before another team is shown
+    Callback<> changeTeamSetCallback; // called before another team is shown
 
     virtual void Build();
     virtual void RefreshCompatibilityBar() {}
@@ -86,12 +86,12 @@ protected:
     void OnStart() override;
     void OnEnable() override;
     void OnUpdate() override;
-    // Keeps the other panels that show a team in step.
+    // Updates all panels that show this team.
     virtual void TriggerFullRefresh();
 
 private:
     void BackToTeam() { ToTeamManagment(false); }
-    void CloseClicked(); // of the drawer that it is in
+    void CloseClicked(); // closes the drawer around it
     void ShowOwner();
     void MakeCards();
     void Show(std::size_t slot, const CyclistDataPtr& rider);

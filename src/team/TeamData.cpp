@@ -64,7 +64,7 @@ std::vector<CyclistPtr> TeamData::PickCyclists(const CyclistIds& cyclistIds) con
             if (Contains(owned, rider->CyclistId))
                 picked.push_back(rider);
         SortBy(picked, [](const CyclistPtr& rider) { return rider->LeagueLevel; }, true);
-        // The lesson on buying a rider has this one bought.
+        // Rider 2 is the spare one of the first six, except in the lesson about buying riders.
         if (!*RunningLesson::OUTGAME_TUTORIAL_II && picked.size() > CYCLISTS)
             std::erase_if(picked, [](const CyclistPtr& rider) { return rider->CyclistId == 2; });
     }
@@ -199,7 +199,7 @@ void TeamData::LoadFromJson(std::string_view json, int forcedJerseyId) {
     try {
         decoded = ParseJson(json);
     } catch (const FormatError&) {
-        // As if there were nothing: a team still needs something to wear.
+        // `decoded` is none then, which loads an empty team with a jersey.
     }
     LoadFromJsonObject(decoded, forcedJerseyId);
 }

@@ -15,7 +15,7 @@ namespace Kwy {
 class TeamData : public std::enable_shared_from_this<TeamData> {
 public:
     static constexpr int CYCLISTS = Globals::NUMBER_OF_CYCLISTS_IN_A_TEAM;
-    static constexpr const char* NO_NAME = "Error"; // of a team that nobody has named
+    static constexpr const char* NO_NAME = "Error"; // of a team without a name
     using CyclistIds = std::optional<std::vector<int>>;
 
     // A player's team without ids takes his five rarest riders. A forced jersey is for teams of
@@ -24,7 +24,7 @@ public:
                               const CyclistIds& cyclistIds = {}, int multiForcedJerseyId = -1);
 
     bool IsPlayerTeam = false, IsMultiplayer = false;
-    TeamPtr StaticData; // none unless a computer team
+    TeamPtr StaticData; // only for computer teams
     std::vector<CyclistDataPtr> Cyclists;
     std::string MultiplayerOpponentName = NO_NAME;
     std::string MultiplayerOpponentTeamNationality;
@@ -33,11 +33,11 @@ public:
 
     std::string Name() const;
     std::string Nationality() const;
-    JerseyPtr Jersey() const; // none for a team that came without
+    JerseyPtr Jersey() const; // none for a team that has none
 
     void Reset(const CyclistIds& cyclistIds = {});
     void InitIfNeeded(const CyclistIds& cyclistIds = {});
-    TeamDataPtr Clone() const; // same riders, fresh values
+    TeamDataPtr Clone() const; // with the same riders, but without cached values
 
     // The mean of the riders' values, worked out once. Reset it when a rider's training or bike
     // changes.
@@ -45,7 +45,7 @@ public:
     int GetValueAsInteger() const; // rounded up
     void ResetCache() { teamValueCache = -1; }
 
-    // What the owner of another player's team has published.
+    // The team value that another player has published for his team.
     void SetOverridenTeamValue(float value) { overridenOpponentTeamValue = value; }
     void SetOverridenBikeUpgradeLevels(int bikeLevel);
     void SetOverridenBikeUpgradeLevels(std::vector<int> bikeLevels);
@@ -54,7 +54,7 @@ public:
     }
 
     float TotalTime() const;
-    std::vector<int> GetCyclistIdsArray() const; // always five; 1 where nobody is known
+    std::vector<int> GetCyclistIdsArray() const; // always five; 1 for an unknown rider
 
     Value SaveToJsonObject(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
     std::string SaveToJson(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
@@ -72,10 +72,10 @@ private:
     int multiForcedJerseyId = -1;
     float overridenOpponentTeamValue = -1; // below 0: not set
     std::optional<std::vector<int>> overridenOpponentBikeLevels;
-    mutable float teamValueCache = -1; // below 0: not known
+    mutable float teamValueCache = -1; // below 0: not calculated yet
 };
 
-// For all teams of the player, whenever a training or a bike has changed.
+// Resets the cached values of all teams of the player, after a training or a bike has changed.
 void ResetTeamValues();
 
 } // namespace Kwy

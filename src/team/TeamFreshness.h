@@ -13,24 +13,24 @@ namespace Kwy {
 
 struct FailedAnswer;
 
-// Whether the phone may know an old state of what the player owns: after a request that failed,
-// since nobody knows whether it took effect, and after a while in the background, since another
-// phone may have played. Whatever changes riders or bikes asks here first.
+// Whether the phone may have outdated data about what the player owns: after a request that failed,
+// since it may have worked all the same, and after a while in the background, since another phone
+// may have played. Everything that changes riders or bikes checks this first.
 class TeamFreshness : public Singleton<TeamFreshness> {
 public:
-    // Whether other phones of the player can reach his backend: they may have played a moment ago.
+    // Other phones of the player can reach the same backend, so they may have played a moment ago.
     static inline const PerRun<bool> IS_BACKEND_SHARED;
 
     void SetInDoubt() { isInDoubt = true; }
     // Reads inventory, trainings and bikes again if they are in doubt. Throws a FailedAnswer.
     Task BeSure();
-    // The same for properties of the profile, by the beginnings of their names.
+    // Does the same for the profile's properties whose names begin like this.
     Task BeSureOf(std::vector<std::string> properties);
-    // Makes a change after that. A failure of either is handed back, not thrown, since the caller
-    // has something to put back in order. Then it calls LookAgain().
+    // Calls BeSure(), then makes the change. If either fails, this hands the failure back instead
+    // of throwing it: the caller may have something to restore, and then calls LookAgain().
     Task Make(Task change, std::optional<FailedAnswer>& failed);
-    // After a failure: shows what the backend really did, as soon as it can be asked. It may still
-    // be at work on a late request, so all stays in doubt.
+    // After a failure: reads what the backend really did, once it answers again. It may still be
+    // working on a late request, so the data stays in doubt.
     Task LookAgain();
 
 protected:

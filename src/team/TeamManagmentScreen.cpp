@@ -98,14 +98,14 @@ void TeamManagmentScreen::OnLateUpdate() {
     for (const Ref<UpgradeSlot>& slot : slots)
         if (slot->IsDone())
             slot->ShowClaim(std::exchange(isNextStep, false));
-    // What waited for a network begins by itself, and may end on another phone.
+    // An upgrade that waited for the network starts by itself, and may be ended on another phone.
     if (TimeIsUp(timer, 1) &&
         !std::ranges::equal(shownInSlots, RunningUpgrades(GetSlotTypeToDisplay()), IsSame))
         RefreshUpgradeSlots();
     if (previousLoadedPage == GetCurrentPage())
         return;
     previousLoadedPage = GetCurrentPage();
-    *CURRENT_PAGE = TeamPage(std::max(0, previousLoadedPage)); // so that a way back ends here
+    *CURRENT_PAGE = TeamPage(std::max(0, previousLoadedPage)); // the back button leads here
     RefreshUpgradeSlots();
 }
 
@@ -138,7 +138,7 @@ static Ref<CyclistDetailScreen> DetailScreen() {
                    : nullptr;
 }
 
-// To make the screen takes most of a frame, so it is filled in the next one.
+// Creating the screen takes most of a frame, so it is filled in the next one.
 static Task ShowDetails(CyclistDataPtr rider, BikeDataPtr bike) {
     DetailScreen();
     co_await EndOfFrame();
@@ -210,7 +210,7 @@ void ReportActionLevel(int level) {
         social.ReportAchievement(ChallengeType::ACTION_UPGRADED_TO_LEVEL_5);
 }
 
-// As with a training, the second tap was not meant for it.
+// As with a training, the second tap of a double tap does not count.
 void EndUpgrade(const ActionLevelingData& data) {
     if (SecondsSinceStart() < *actionRequestEnded + SECOND_TAP)
         return;
@@ -261,7 +261,7 @@ void TeamManagmentScreen::TryToUpgradeAction(CyclistActionType action) {
         return EndUpgrade(*data);
     const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
     if (isLesson && (actions.AnyUpgradeDone() || actions.AnyUpgradeInProgress()))
-        return; // the one upgrade of the lesson
+        return; // only one upgrade runs in the lesson
     const bool isAtMaximum = actions.DoesActionAtMaxLevel(*data);
     if (!isAtMaximum && !isLesson && !UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::ACTION))
         return ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::ACTION);

@@ -33,21 +33,21 @@ public:
     bool IsOnActionsTab() const { return GetCurrentPage() == int(TeamPage::ACTIONS); }
     UpgradeSlotType GetSlotTypeToDisplay() const;
 
-    // For pointing at something here; nothing and a width of 0 when it is not there.
+    // The position of a tab, for pointing at it; a width of 0 if it is not there.
     Vector2 GetPositionOfTab(const std::string& label, float& widthOfRectangle) const;
 
-    // The screen as it was made; none before anybody has asked for it.
+    // The screen if it was created already; otherwise none.
     static Ref<TeamManagmentScreen> Made();
     static void ShowCyclistDetailScreen(const CyclistDataPtr& rider, const BikeDataPtr& bike);
     static void ShowCyclistDetailScreenByCyclistId(int cyclistId);
 
-    // While an upgrade of an action waits for the backend, taps lead nowhere.
+    // While the upgrade of an action waits for the backend, taps do nothing.
     static bool IsWaitingForServer();
     static void ShowWaitingForServer(bool show);
 
-    // Starts, ends or claims the upgrade of a race action, whatever it is up to.
+    // Starts, ends or claims the upgrade of a race action, depending on its state.
     static void TryToUpgradeAction(CyclistActionType action);
-    // What has been reached is shown one after the other.
+    // Shows the popups of finished upgrades, one after the other.
     static void CheckIfAnyPopupsToShow();
 
 protected:

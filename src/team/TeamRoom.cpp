@@ -14,7 +14,7 @@ void TeamRoom::Wire(Wiring& w) {
 }
 
 void TeamRoom::OnUpdate() {
-    // The race actions are the last thing that a start loads.
+    // Race actions are loaded last, so all else is there, too.
     if (ActionsLevelingManager::Instance().ActionLevelingDataList.empty())
         return;
     const PlayerInventory& inventory = PlayerInventory::Instance();

@@ -5,8 +5,8 @@
 
 namespace Kwy {
 
-// The scene with all that the player does with his team, without the hub around it. It opens team
-// management as soon as the player has been loaded.
+// A scene with all team management, without the hub around it. It opens as soon as the player's
+// data has loaded.
 class TeamRoom : public Component {
 protected:
     void Wire(Wiring& w) override;

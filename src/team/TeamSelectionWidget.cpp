@@ -22,7 +22,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(TeamSelectionWidget);
 
-// Asked for in each frame, and a scene is large.
+// Kept, since it is asked for in each frame and searching a scene takes long.
 static const PerRun<Ref<TeamSelectionWidget>> ofScene;
 
 Ref<TeamSelectionWidget> TeamSelectionWidget::InScene() {
@@ -82,7 +82,7 @@ void TeamSelectionWidget::Show(bool show) {
     ToTeamManagement();
 }
 
-// During the first lessons only when they are about the team.
+// During the first lessons the drawer opens only in those that are about the team.
 void TeamSelectionWidget::OpenClicked() {
     if (RunningLesson::IsMandatoryTutorialInProgress() && !*RunningLesson::OUTGAME_TUTORIAL_I &&
         !*RunningLesson::OUTGAME_TUTORIAL_II && !*RunningLesson::OUTGAME_TUTORIAL_III)
@@ -131,7 +131,7 @@ void TeamSelectionWidget::FullRefresh() {
         teamController->FullRefresh();
 }
 
-// "Team 1", and how rare its riders are.
+// "Team 1", and the rarity of its riders.
 void TeamSelectionWidget::RefreshSelectedTeam() {
     MultiplayerStateData& races = MultiplayerState();
     const int number = races.SelectedTeamNumber + 1;
@@ -164,7 +164,7 @@ void TeamSelectionWidget::OnUpdate() {
     }
     const int selected = MultiplayerState().SelectedTeamNumber;
     if (selected == previouslySelectedTeamId || HaveNotCorrectTeamSelected())
-        return; // one that is for sale may still be bought
+        return; // the player may still buy the shown team
     previouslySelectedTeamId = selected;
     RefreshSelectedTeam();
 }

@@ -10,7 +10,7 @@ class TeamController;
 // The hub's drawer with the player's teams.
 class TeamSelectionWidget : public SideDrawer {
 public:
-    static Ref<TeamSelectionWidget> InScene(); // none where there is no drawer
+    static Ref<TeamSelectionWidget> InScene(); // none in scenes without the drawer
 
     bool InReplace() const;
     Ref<TeamController> Drives() const { return currentTeamController; }

@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// What a level of training adds to each skill of a rider. The levels of the catalogue have one
-// each; so do riders of other players and those that an offer shows already trained.
+// What a level of training adds to each skill of a rider. Each level of the catalogue has one.
+// Riders of other players have their own, and so do riders whom an offer shows trained.
 struct TrainingBenefits {
     static constexpr const char* TRAIN_EFFECT_1 = "train_effect1";
     static constexpr const char* TRAIN_EFFECT_2 = "train_effect2";

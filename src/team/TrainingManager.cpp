@@ -39,14 +39,14 @@ namespace Kwy {
 constexpr int LEAGUES = LEAGUE_CATEGORIES - 1; // ANY has no trainings
 constexpr std::size_t ENTRIES_IN_ONE_REPAIR = 3;
 
-// What an entry says: the level that the rider has reached, and the one that he trains for.
+// The keys of a rider's entry: the level that he has, and the one that he trains for.
 constexpr const char *CURRENT_ITEM = "currentItemLabel", *TARGET_ITEM = "targetItemLabel",
                      *START_DATE = "startDate", *CYCLIST_ID = "cyclistId",
                      *TARGET_LEVEL = "targetLevel";
 constexpr const char* NO_LABEL = "null";
-// Marks, in front of its id, an upgrade that no rider needs any more.
+// This prefix and the id of an upgrade mark one that no rider needs any more.
 constexpr const char* GIVEN_UP = "GivenUp_";
-constexpr const char* LONG_AGO = "630822816000000000"; // the year 2000, for levels given outright
+constexpr const char* LONG_AGO = "630822816000000000"; // the year 2000, for levels without training
 
 static std::string TrainingKey(int cyclistId) {
     return fmt::format("CyclistTraining_{}", cyclistId);
@@ -65,7 +65,7 @@ static std::string TicksText(DateTime date) {
     return std::to_string(date.ticks);
 }
 
-// "C_TrainConfig_12_3" is level 12 of league 3; the kind with "Multi" gives several levels at once.
+// "C_TrainConfig_12_3" is level 12 of league 3. Labels with "Multi" give several levels at once.
 struct TrainingLabel {
     int level = 0, league = 0;
     bool isMulti = false;
@@ -91,7 +91,7 @@ static std::string SingleLabel(const std::string& label) {
     return ReplaceAll(label, Globals::CYCLIST_MULTI_TRAINING_PREFIXPART, "");
 }
 
-// Place `place` of that league's list; none outside of it.
+// Entry `place` of that league's list; none outside the list.
 static const TrainingStaticData* Find(const std::vector<TrainingManager::LevelList>& lists,
                                       int league, int place) {
     if (league < 1 || std::size_t(league) > lists.size() || place < 0 ||
@@ -122,7 +122,7 @@ Price TrainingState::GetCurrentSpeedUpPrice() const {
 // --- Loading
 
 void TrainingManager::Initialize(Callback<void(bool)> callback) {
-    TeamFreshness::Instance(); // hears of pauses from now on
+    TeamFreshness::Instance(); // creates it, so that it notices pauses from now on
     entries.Forget();
     TrainingStaticDataList.clear();
     TrainingStaticDataListMulti.clear();
@@ -221,8 +221,9 @@ Task TrainingManager::LoadCatalogue() {
 
 Task TrainingManager::Refresh() {
     co_await entries.Load();
-    // An answer that a change has overtaken would take it back. Each change keeps its rider busy
-    // until it has looked itself, so this ends, however much the player does.
+    // If a change has ended meanwhile, this answer may be older than the change, so it is requested
+    // again. That ends at some point, since each change keeps its rider busy until it has refreshed
+    // the list itself.
     std::vector<Entities::ItemUpgrade> upgrades;
     int before;
     do {
@@ -275,8 +276,8 @@ Task TrainingManager::AddMissingEntries() {
     co_await entries.Write(batch);
 }
 
-// The backend knows which level is in training, the entries know who trains for it: the one who
-// began last before the upgrade did.
+// The backend knows which level is in training, and the entries know the rider: the one whose
+// training began last before the upgrade did.
 Value TrainingManager::EntryOf(const Entities::ItemUpgrade& upgrade) const {
     const std::string label = upgrade.ItemLabel.value_or(""), target = SingleLabel(label);
     Value last;
@@ -290,8 +291,8 @@ Value TrainingManager::EntryOf(const Entities::ItemUpgrade& upgrade) const {
     return last;
 }
 
-// The new level is noted before the backend ends a training. If it never heard of that, the rider
-// still has his old one.
+// The new level is written to the entry before the backend ends the training. If the backend never
+// got that request, the rider still has his old level.
 Value TrainingManager::Corrected(Value entry, const Entities::ItemUpgrade& upgrade) const {
     const std::string label = upgrade.ItemLabel.value_or("");
     entry.Set(START_DATE, TicksText(upgrade.StartDate));
@@ -309,7 +310,7 @@ Task TrainingManager::AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades
     Value corrections = Value::Object();
     for (const Entities::ItemUpgrade& upgrade : upgrades) {
         const std::string label = upgrade.ItemLabel.value_or("");
-        // Bikes and buildings are upgrades too.
+        // Skips upgrades of bikes and buildings.
         if (!ParseLabel(label) || !entries.Find(GIVEN_UP + upgrade.Id.value_or("")).IsNone())
             continue;
         const Value entry = EntryOf(upgrade);
@@ -360,7 +361,7 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
         } catch (const FailedAnswer& failure) {
             failed = failure;
         }
-    // Not before the new training is known here, or another tap would pay for one more.
+    // Only once the list knows the new training. Otherwise another tap would pay for one more.
     std::erase(CyclistIdWithOngoingRequests, cyclistId);
     if (failed) {
         co_await TeamFreshness::Instance().LookAgain();
@@ -401,7 +402,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
     const int id = cyclist->CyclistId;
     const auto card = PlayerInventory::Instance().GetOwnedCyclist(id);
     if (IsCyclistInTraining(id) || !card || Player::AmountLeft(card->Label()) < 1)
-        co_return; // another phone has begun this, or he is sold
+        co_return; // another phone has started this training, or sold the rider
     const int level = KnownLevel(id);
     const TrainingStaticData* next = NextTraining(id, cyclist->LeagueLevel, isMultiTraining);
     if (!next)
@@ -409,7 +410,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
             "TrainingManager::TrainCyclist - rider {} has no level after {}", id, level))};
     const TrainingStaticData* reached =
         Find(TrainingStaticDataList, int(cyclist->LeagueLevel), level - 1);
-    const TrainingStaticData target = *next; // the lists may be reloaded meanwhile
+    const TrainingStaticData target = *next; // a copy: the lists may be reloaded meanwhile
     Value entry = Entry(reached ? reached->Label() : NO_LABEL, SingleLabel(target.Label()),
                         TicksText(ServerTime::Now()), id, level + 1);
     co_await entries.Write(Value::Object({{TrainingKey(id), entry}}));
@@ -418,7 +419,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
     Answer<Entities::ItemUpgrade> started;
     OrbituneManager::Instance().StartTraining(*target.Item, id, started, started);
     const Entities::ItemUpgrade upgrade = co_await started;
-    // An entry that seems to be younger than its upgrade would never be taken for it.
+    // The entry must not be younger than its upgrade, or EntryOf() would not match them.
     if (entry[START_DATE].ToLong() > upgrade.StartDate.ticks) {
         entry.Set(START_DATE, TicksText(upgrade.StartDate));
         co_await entries.Write(Value::Object({{TrainingKey(id), entry}}));
@@ -458,10 +459,10 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
     const TrainingState* running = GetCurrentTrainingOfCyclist(cyclistId);
     if (!running || !running->UpgradedItem)
         co_return;
-    const TrainingState training = *running; // refreshes replace the list
+    const TrainingState training = *running; // a copy: refreshes replace the list
     const std::string label = training.UpgradedItem->ItemLabel.value_or("");
-    // First, since the backend forgets a training that has ended. AttachUpgrades takes it back
-    // where it has not.
+    // The entry is written first, since the backend forgets a training that has ended. If the
+    // training did not end, AttachUpgrades() takes the new level back.
     co_await entries.Write(
         Value::Object({{TrainingKey(cyclistId), Entry(label, label, TicksText(training.StartTime),
                                                       cyclistId, training.TargetLevel)}}));
@@ -480,7 +481,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
             DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS);
             co_return;
         } catch (const FailedAnswer& failure) {
-            // It is over by itself, so it can be claimed.
+            // The training has ended by itself meanwhile, so it can be claimed.
             if (!IsA<Larkvane::Orbitune::InvalidOperationException>(failure.error) ||
                 IsA<Larkvane::Orbitune::InsufficientFundsException>(failure.error))
                 throw;
@@ -509,12 +510,12 @@ void TrainingManager::SetHigherTrainingLevelAsDefaultForCyclist(int cyclistId, i
                        std::move(callback), std::move(errorCallback)));
 }
 
-// A training that he has paid for goes on where it leads further. Else its coins come back: the
-// backend ends none before its time, so the upgrade stays there, and its entry says that it is
-// nobody's.
+// If the player has paid for a training to a higher level than this, it goes on. Otherwise he gets
+// its coins back. The backend can't cancel an upgrade, so it keeps running there, and an entry says
+// that no rider needs it.
 Task TrainingManager::WriteLevel(int cyclistId, int level, std::string label) {
     if (KnownLevel(cyclistId) >= level)
-        co_return; // he has trained on himself
+        co_return; // his own training has brought him further
     Value entry = Entry(label, label, LONG_AGO, cyclistId, level), changes = Value::Object();
     const TrainingState* running = GetCurrentTrainingOfCyclist(cyclistId);
     if (running && running->UpgradedItem) {
@@ -562,7 +563,7 @@ int TrainingManager::HowManyRidersFinishedTrainingAndAwaitingClaim() const {
     }));
 }
 
-// How many levels a long training gives: the first of them leads there from nothing.
+// The number of levels that a long training gives: the first long training starts at level 0.
 int TrainingManager::MultiTrainingLevels() const {
     const TrainingStaticData* first = Find(TrainingStaticDataListMulti, 1, 0);
     return first ? first->TrainingLevel : Globals::CYCLIST_MULTI_TRAINING_COUNT;
@@ -649,7 +650,7 @@ bool TrainingManager::HaveEnoughResourcesToTrainCyclist(const CyclistData& cycli
     if (!cyclist.StaticData || !ItemDatabase::Instance().GetCyclistItemByID(cyclist.CyclistId()))
         return false;
     const int league = int(cyclist.StaticData->LeagueLevel);
-    // At the end of the list the last price stands for the next one.
+    // Beyond the last level the last price counts.
     const int place = std::min(KnownLevel(cyclist.CyclistId()),
                                MaxLevelOfTrainingForLeague(cyclist.StaticData->LeagueLevel) - 1);
     const TrainingStaticData* next =
@@ -671,7 +672,7 @@ int TrainingManager::AddFakeTutorialTraining() {
     training.CyclistId = training.TargetLevel = RunningLesson::RIDER;
     training.StartTime = ServerTime::Now();
     training.EndTime = training.StartTime + TimeSpan::FromSeconds(RunningLesson::WAIT_SECONDS);
-    // Its end costs as much as that of the real one, which takes longer.
+    // Ending it costs as much as ending the real training, which takes longer.
     const CyclistPtr rider = FindCyclistStaticData(training.CyclistId);
     if (const TrainingStaticData* next =
             rider ? NextTraining(training.CyclistId, rider->LeagueLevel, false) : nullptr)

@@ -24,7 +24,7 @@ namespace Kwy {
 class CyclistData;
 namespace Entities = Larkvane::Orbitune::Entities;
 
-// A level of the catalogue: what reaching it costs, and what it brings.
+// A training level of the catalogue: its price and its effect.
 struct TrainingStaticData {
     int TrainingLevel = 0;
     std::uint32_t DurationInSeconds = 0;
@@ -36,9 +36,9 @@ struct TrainingStaticData {
     const std::string& Label() const { return *Item->Label; }
 };
 
-// A rider in training, until the new level is claimed.
+// A running or finished training, until its level is claimed.
 struct TrainingState {
-    std::shared_ptr<const Entities::ItemUpgrade> UpgradedItem; // none in the lesson of the start
+    std::shared_ptr<const Entities::ItemUpgrade> UpgradedItem; // none in the first lessons
     int CyclistId = 0, TargetLevel = 0;
     std::uint32_t SpeedUpPriceFactor = 1;
     DateTime StartTime, EndTime;
@@ -48,21 +48,21 @@ struct TrainingState {
     Price GetCurrentSpeedUpPrice() const;
 };
 
-// The riders' training. A running one is an upgrade on the backend; who trains and which level
-// everybody has reached is in one entry for each rider there. Of a rider's wishes only one is under
-// way at a time: another tap does nothing and is called back at once, and what follows a payment
-// waits for its turn.
+// The riders' training. A running training is an upgrade on the backend. The rider who trains, and
+// the level that each rider has, are in one entry for each rider there. A rider takes only one
+// change at a time: another tap meanwhile does nothing, and its callback runs at once; what follows
+// a payment waits for its turn.
 class TrainingManager : public Singleton<TrainingManager> {
 public:
     using LevelList = std::vector<TrainingStaticData>;
-    // By league - 1. Place i of the first leads to level i + 1, place i of the second from level i
-    // several levels up at once.
+    // The first index is the league - 1. Entry i of the first list trains a rider to level i + 1.
+    // Entry i of the second trains him from level i, several levels at once.
     std::vector<LevelList> TrainingStaticDataList, TrainingStaticDataListMulti;
 
     void Initialize(Callback<void(bool)> callback);
-    bool IsLoaded() const { return !cyclistsBenefits.empty(); } // everybody has a level
+    bool IsLoaded() const { return !cyclistsBenefits.empty(); } // every rider has a level then
     void LoadTrainingStaticData(Callback<> callback = {});
-    Task Refresh(); // the same, for tasks; throws a FailedAnswer
+    Task Refresh(); // loads the trainings again; throws a FailedAnswer
 
     void TrainCyclist(const CyclistPtr& cyclist, bool isMultiTraining, Callback<> callback,
                       ErrorCallback errorCallback, bool forceForTutorial = false);
@@ -70,18 +70,18 @@ public:
                          bool forceForTutorial = false);
     void FinishTraining(int cyclistId, Callback<> callback, ErrorCallback errorCallback);
     void SpeedUpAllExistingTrainings();
-    // For riders who come trained, and for those who leave.
+    // For riders who come with training, and for those who leave.
     void SetHigherTrainingLevelAsDefaultForCyclist(int cyclistId, int level,
                                                    const Entities::Item& item, Callback<> callback,
                                                    ErrorCallback errorCallback);
     void DeleteCyclistTrainingData(int cyclistId, Callback<> callback, ErrorCallback errorCallback);
 
     const std::vector<TrainingState>& GetCurrentTrainings() const { return trainings; }
-    const TrainingState* GetCurrentTrainingOfCyclist(int cyclistId) const; // none when idle
+    const TrainingState* GetCurrentTrainingOfCyclist(int cyclistId) const; // none if he is idle
     bool IsCyclistInTraining(int cyclistId) const {
         return GetCurrentTrainingOfCyclist(cyclistId) != nullptr;
     }
-    bool HasOngoingRequest(int cyclistId) const; // cards show that they wait
+    bool HasOngoingRequest(int cyclistId) const; // his card shows that it waits
     bool AnyTrainingsInProgress() const { return !trainings.empty(); }
     bool AnyTrainingDone() const { return FindHighestTrainingLevel() > 1; }
     int HowManyRidersUpgrading() const { return int(trainings.size()); }
@@ -92,19 +92,19 @@ public:
     TrainingBenefitsPtr GetNextLevelBenefitsForCyclist(int cyclistId, bool isMultiTraining) const;
     // None past the last level, empty benefits for level 0.
     TrainingBenefitsPtr GetBenefitsForCyclistCard(LeagueCategory league, int level) const;
-    // The step that a rider would train for next; none at the end.
+    // The next training that a rider can get; none if he is fully trained.
     const TrainingStaticData* NextTraining(int cyclistId, LeagueCategory league,
                                            bool isMultiTraining) const;
 
     int MaxLevelOfTrainingForLeague(LeagueCategory league) const;
-    int TrainingsLeft() const;            // until all of his riders have learnt everything
-    int FindHighestTrainingLevel() const; // 1 at least
+    int TrainingsLeft() const;            // until all of his riders are fully trained
+    int FindHighestTrainingLevel() const; // at least 1
     int FindAmountOfCyclistsWithTrainingLevel(LeagueCategory league, int targetLevel) const;
     bool HaveEnoughResourcesToTrainCyclist(const CyclistData& cyclist, bool isMultiTraining) const;
     bool CanSpeedUpCyclistById(int cyclistId) const;
 
-    // A training that only looks as if it ran, for the lesson of the start.
-    int AddFakeTutorialTraining(); // its rider, or -1
+    // Shows a training that does not really run, for a lesson of the first start.
+    int AddFakeTutorialTraining(); // gives its rider, or -1
     void ClearAllFakeTrainings() { trainings.clear(); }
 
 private:
@@ -114,12 +114,12 @@ private:
     void SetTrainingSettings(const std::vector<Entities::Setting>& settings);
     void ReadBenefits();
     Task AddMissingEntries();
-    Value EntryOf(const Entities::ItemUpgrade& upgrade) const; // none where nobody trains for it
+    Value EntryOf(const Entities::ItemUpgrade& upgrade) const; // none if no rider trains for it
     Value Corrected(Value entry, const Entities::ItemUpgrade& upgrade) const;
     Task AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades);
 
-    // Every change goes this way: alone for its rider, on data that is not in doubt, and with a
-    // look at what the backend really did.
+    // Every change of trainings runs through this: one at a time for each rider, only after data in
+    // doubt has been read again, and with a look at the result afterwards.
     Task Change(int cyclistId, Task change, Callback<> callback, ErrorCallback errorCallback);
     Task ChangeInTurn(int cyclistId, Task change, Callback<> callback, ErrorCallback errorCallback);
     Task Train(CyclistPtr cyclist, bool isMultiTraining);
@@ -128,7 +128,7 @@ private:
     Task Forget(int cyclistId);
 
     int MultiTrainingLevels() const;
-    int KnownLevel(int cyclistId) const; // 0 when nothing is known
+    int KnownLevel(int cyclistId) const; // 0 if he has no entry
 
     RelationEntries entries{Globals::CYCLIST_TRAINING_ORBITUNE_RELATION_TYPE_NAME,
                             "TrainingManager"};

@@ -65,8 +65,8 @@ void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
         title->text = Localized("ID_UPGRADE_ACTION", {std::to_string(data.Level + 1), name});
 }
 
-// What an effect comes to in a race: `none` without any of its points, `complete` at the highest
-// level. How much faster his riders get also depends on how good they are, so these are means over
+// The values that an effect has in a race: `none` without any of its points, `complete` at the
+// highest level. How much faster riders get also depends on their strength, so these are means over
 // the seasons.
 constexpr struct {
     std::string_view name;
@@ -100,7 +100,7 @@ static float EffectInRace(const ActionLevelingData& data, std::size_t effect, in
         if (name.ends_with(inRace.name))
             return Mix(inRace.none, inRace.complete,
                        points / float(std::max(data.GetTotalEffectValue(effect), 1)));
-    return std::max(points, 0.0f); // the race takes it as it is
+    return std::max(points, 0.0f); // the race uses the points themselves
 }
 
 // The units of the table's values, and those for players who read miles.
@@ -114,7 +114,7 @@ static float InHisUnit(float value, int metric) {
     return std::round(value * 10) / 10;
 }
 
-// A line for each effect: what there is, and what the level adds to it.
+// A line for each effect: its present value, and what this level adds.
 void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
                                 const ActionLevelStaticData* level) {
     const std::size_t effects =

@@ -9,7 +9,7 @@ class ActionCardView;
 class PriceLabel;
 class RequirementsDataRow;
 
-// What the next level of a race action brings and costs, or what the last one has brought.
+// What the next level of a race action adds and costs, or what the last one has added.
 class UpgradePopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "UpgradePopupModal";

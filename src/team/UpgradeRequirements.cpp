@@ -13,7 +13,7 @@
 
 namespace Kwy {
 
-constexpr int ALWAYS_ENOUGH = 1000; // bikes have no level as a whole
+constexpr int ALWAYS_ENOUGH = 1000; // bikes as a whole have no level
 
 int UpgradeRequirementsData::GetCurrentValue(const CyclistData* rider) const {
     const auto& camp = ServiceLocator::Instance().Camp;
@@ -60,7 +60,8 @@ UpgradeRequirementsListData::FirstMissing(const CyclistData* rider) const {
     });
 }
 
-// A house sets how far things can be improved. If no level of it is enough, nothing is asked for.
+// The level of a building limits how far things can be improved. If no level of it is enough, it is
+// no requirement.
 static UpgradeRequirementsListData LargerHouse(const std::string& type, float reached,
                                                float wished) {
     const auto& camp = ServiceLocator::Instance().Camp;
@@ -83,7 +84,7 @@ UpgradeRequirementsListData RequirementsOfPart(const BikeDataPtr& bike, BikePart
     return LargerHouse("hangar", float(level), float(level + 1));
 }
 
-// A label that the camp does not know asks for nothing.
+// If the camp does not know the label, nothing is required.
 UpgradeRequirementsListData RequirementsOfAction(const ActionLevelStaticData& next) {
     const std::string& label = next.RequirementBuildingOrTech;
     const auto& camp = ServiceLocator::Instance().Camp;

@@ -25,15 +25,15 @@ enum class RequirementType {
     SINGLE_ACTION_LEVEL
 };
 
-// One thing that the player must have before a rider, a part or an action gets any better.
+// One thing that the player must have before he can improve a rider, a part or an action.
 struct UpgradeRequirementsData {
     RequirementType RequirementTypeValue = RequirementType::BUILDING;
-    int TargetValue = 1;       // which the current one must reach
-    int TargetValueParam = -1; // the level of which he needs so many; -1 where only one counts
-    std::string TargetId;      // the label of a house's or a technology's level
+    int TargetValue = 1;       // the value that the current one must reach
+    int TargetValueParam = -1; // counts only things of this level; -1 for any
+    std::string TargetId;      // the label of a building's or a technology's level
 
     bool IsOfCamp() const { return RequirementTypeValue <= RequirementType::TECHNOLOGY; }
-    // "Personal" kinds ask about this rider.
+    // Requirements whose names begin with "Personal" are about this rider.
     int GetCurrentValue(const CyclistData* rider = nullptr) const;
     bool IsRequirementMet(const CyclistData* rider = nullptr) const {
         return GetCurrentValue(rider) >= TargetValue;
@@ -43,14 +43,14 @@ struct UpgradeRequirementsData {
 struct UpgradeRequirementsListData {
     std::vector<UpgradeRequirementsData> RequirementsList;
 
-    // None where nothing is missing, and in the lessons of the start.
+    // None if nothing is missing, and during the first lessons.
     const UpgradeRequirementsData* FirstMissing(const CyclistData* rider = nullptr) const;
     bool AreAllRequirementsMet(const CyclistData* rider = nullptr) const {
         return !FirstMissing(rider);
     }
 };
 
-// What the next step asks for.
+// The requirements of the next step.
 UpgradeRequirementsListData RequirementsOfTraining(float valueOfRider); // without his bike
 UpgradeRequirementsListData RequirementsOfPart(const BikeDataPtr& bike, BikePartType part);
 UpgradeRequirementsListData RequirementsOfAction(const ActionLevelStaticData& next);

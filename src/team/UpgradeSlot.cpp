@@ -21,7 +21,7 @@ REGISTER_COMPONENT(UpgradeSlot);
 
 constexpr float LOCKED_OPACITY = 0.8f;
 
-// --- What runs
+// --- The running upgrade
 
 static RunningUpgrade Of(const TrainingState& training) {
     const CyclistPtr rider = FindCyclistStaticData(training.CyclistId);
@@ -50,7 +50,7 @@ static RunningUpgrade Of(const BikeDataPtr& bike) {
     };
     upgrade.secondsLeft = [bike] { return bike->UpgradeData.RemainingTimeInSeconds(); };
     upgrade.speedUpPrice = [bike] { return bike->SpeedUpPrice(); };
-    upgrade.open = [id = bike->GeneratedBikeId] { // which a load may have replaced
+    upgrade.open = [id = bike->GeneratedBikeId] { // a load may have replaced the bike
         TeamManagmentScreen::ShowCyclistDetailScreen(nullptr,
                                                      BikeManager::Instance().GetBikeData(id));
     };
@@ -188,7 +188,7 @@ void UpgradeSlot::ShowClaim(bool isNextStep) {
 
 void UpgradeSlot::SlotTapped() {
     if (upgrade) {
-        const auto open = upgrade->open; // which may refill this slot
+        const auto open = upgrade->open; // a copy, since it may refill this slot
         open();
     } else {
         slotTapped(GetIndex());

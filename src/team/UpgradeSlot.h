@@ -8,19 +8,21 @@
 
 namespace Kwy {
 
-// An upgrade as a slot shows it, whatever is improved.
+// An upgrade of any kind, as a slot shows it.
 struct RunningUpgrade {
-    std::string title, shortTitle; // the second where the first has no room
+    std::string title, shortTitle; // the second is used if the first is too long
     std::function<void(Ref<Image>)> showIcon;
     std::function<int()> secondsLeft, speedUpPrice; // cash; 0 is free
-    std::function<void()> open;                     // what a tap on the slot leads to
+    std::function<void()> open;                     // called by a tap on the slot
 };
 
-// All that runs now and needs a slot of this kind. Features below say what runs in theirs.
+// All running upgrades that need a slot of this kind. Later folders add theirs with
+// ProvideRunningUpgrades().
 std::vector<RunningUpgrade> RunningUpgrades(UpgradeSlotType slotType);
 bool ProvideRunningUpgrades(UpgradeSlotType slotType, std::vector<RunningUpgrade> (*provide)());
 
-// One of the places in which upgrades run: free, busy, for sale, or locked behind the one that is.
+// One of the slots in which upgrades run. It is free, busy, for sale, or locked until the slot
+// before it is bought.
 class UpgradeSlot : public Component {
 public:
     void Setup(Callback<void(int index)> tapped, UpgradeSlotType slotType, int slotNumber);
@@ -30,7 +32,8 @@ public:
     bool CanBeBought() const;
     bool IsSomethingUpgrading() const { return upgrade.has_value(); }
     bool IsDone() const { return isDone; }
-    // Of several that are done, one is the next step.
+    // Shows that the upgrade can be claimed. `isNextStep` marks the one that the player should
+    // claim first.
     void ShowClaim(bool isNextStep);
 
 protected:

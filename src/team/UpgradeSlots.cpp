@@ -47,7 +47,7 @@ int UpgradeSlotItem::HardCurrencyPrice() const {
     return amount;
 }
 
-// The highest number counts, not how many slots there are.
+// The highest slot counts, not the number of slots.
 int UpgradeSlotsService::GetAmountOfUnlockedSlots(UpgradeSlotType slotType) {
     int unlocked = 0;
     for (const auto& item : PlayerInventory::Instance().GetUpgradeSlots()) {
@@ -98,7 +98,7 @@ void UpgradeSlotsService::UnlockWithHardCurrency(const UpgradeSlotItem& slot, Ca
     }
     constexpr const char* NAMES[] = {"TRAINING", "BIKE", "ACTION", "TECH"};
     SoundManager::Instance().PlaySound("BUY");
-    // A slot comes once for ever, so its order is named after it.
+    // Each slot is bought only once, so its order is named after it.
     const std::string label = slot.Item->Label();
     Player::Owe({label, {{label, 1}}, ItemsCollection::FromDictionary(price->ToDictionary())},
                 OrbituneManager::Instance().Bind([=](Player::Payment payment) {

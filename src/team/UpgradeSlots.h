@@ -14,7 +14,7 @@ namespace Kwy {
 // numbers.
 enum class UpgradeSlotType { TRAINING, BIKE, ACTION, TECH };
 
-// A slot as the catalogue sells it.
+// A slot that the catalogue sells.
 struct UpgradeSlotItem {
     std::shared_ptr<const InventoryItem> Item;
     UpgradeSlotType SlotType = UpgradeSlotType::TRAINING;
@@ -25,8 +25,8 @@ struct UpgradeSlotItem {
     int HardCurrencyPrice() const;
 };
 
-// How many upgrades of a kind may run at once, and how many do. One that waits for its claim still
-// holds its slot.
+// How many upgrades of a kind may run at once, and how many do. A finished upgrade holds its slot
+// until it is claimed.
 class UpgradeSlotsService {
 public:
     static int GetAmountOfUnlockedSlots(UpgradeSlotType slotType);
@@ -38,7 +38,7 @@ public:
                                        ErrorCallback errorCallback);
 };
 
-// Says that all slots of a kind are busy, and sells the next one.
+// Opens the popup which says that all slots of this kind are busy and sells the next one.
 void ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType slotType);
 
 } // namespace Kwy

@@ -10,7 +10,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(WaitingCover);
 
-constexpr float WITHOUT_WHEEL = 0.3f, LONGEST_WAIT = 30; // seconds
+constexpr float WITHOUT_WHEEL = 0.3f, LONGEST_WAIT = 30; // seconds until the wheel, and in all
 
 void WaitingCover::Show(bool show) {
     object->SetActive(show);

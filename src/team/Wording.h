@@ -7,8 +7,8 @@
 namespace Kwy {
 
 std::string RarityName(LeagueCategory rarity);
-const char* RarityKey(LeagueCategory rarity); // "GOLD", in ids and reports
-// The emblem of a rarity, a picture of the icons.
+const char* RarityKey(LeagueCategory rarity); // "GOLD", for text ids and reports
+// The name of a rarity's icon.
 std::string RarityIcon(LeagueCategory rarity);
 
 } // namespace Kwy

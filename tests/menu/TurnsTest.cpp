@@ -22,7 +22,7 @@ namespace {
 
 using Turn = KWYScreenManager::Turn;
 
-// What opens by itself never covers anything else, and after a race one offer is enough.
+// Popups that open by themselves never cover anything, and after a race one offer is enough.
 TEST(Turns, OpenOneThingAtATime) {
     StartedGame game;
     KWYScreenManager& menu = *KWYScreenManager::Instance();
@@ -47,7 +47,7 @@ TEST(Turns, OpenOneThingAtATime) {
     add("level", Turn::LEVEL_UP);
     expect({"level"});
     expect({"level", "rating"});
-    expect({"level", "rating", "last"}); // enough has opened for a survey
+    expect({"level", "rating", "last"}); // the survey comes only if nothing else has opened
     expect({"level", "rating", "last"});
 }
 
@@ -157,8 +157,8 @@ TEST(Turns, TheBackKeyAnswersPopupsWithoutACloseButton) {
     }
 }
 
-// The news is no popup, but covers half the hub. A tap there folds it, even if it was for a house
-// behind.
+// The news is no popup, but covers half the hub. A tap there folds it, even if it was meant for the
+// building behind it.
 TEST(Turns, TheNewsOfACupComeLast) {
     StartedGame game;
     Player::PlayerStateData& player = PlayerState();

@@ -51,7 +51,7 @@ TEST(CampBenefits, CountForEachOneThatThePlayerOwns) {
          {"benefit_s_bike_flat", 1}});
     EXPECT_FLOAT_EQ(GetBenefitEffectAsFloat("benefit_s_fans_mul"), 0.15f);
     EXPECT_EQ(GetBenefitEffectAsInt("benefit_s_fans_mul"), 1);
-    EXPECT_EQ(GetBenefitEffectAsFloat("benefit_s_bike_flat"), 0); // says nothing of its worth
+    EXPECT_EQ(GetBenefitEffectAsFloat("benefit_s_bike_flat"), 0); // the item has no "benefitValue"
     const auto effect = [](CyclistType speciality, bool forFlat) {
         return GetRiderSpecialityTechnologyEffect(speciality, SkillSetType::SPRINT, forFlat);
     };

@@ -34,7 +34,7 @@ int CoinsOfLevels(int from, int to) {
     return coins;
 }
 
-// In a tunnel: he taps again and again, and at last the battery dies.
+// In a tunnel he taps again and again, and then the battery dies.
 TEST(LevelUp, PaysOnceAfterALostConnectionAndADeath) {
     StartedGame game;
     const int before = PlayerInventory::Instance().SoftCurrencyAmount();
@@ -89,7 +89,7 @@ TEST(LevelUp, NamesWhatOpens) {
     EXPECT_EQ(read(7), Localized("ID_LEVEL_UP_TEXT"));
 }
 
-// He has bought the team that the fifth level brings, but not that of the tenth.
+// He has bought the team that the fifth level pays, but not that of the tenth.
 TEST(LevelUp, PromisesNoTeamThatHeHasAlready) {
     StartedGame game;
     GiveItems({{"TeamSlot_2", 1}}, {});

@@ -77,7 +77,7 @@ TEST(OwedRewards, OfAFullPhoneOutliveAnotherPhone) {
 }
 
 // With a full disk only the backend can keep the order, and there another phone has played on. So
-// the game restarts, pays, and dies with that.
+// the game restarts, pays, and is killed right after that.
 TEST(OwedRewards, OfAFullPhoneAreWrittenDownBeforeTheyArePaid) {
     LocalBackend::TestBackend backend;
     const LocalBackend::Player account = backend.NewPlayer();
@@ -229,8 +229,8 @@ TEST(OwedRewards, ArePaidOnceForEachThing) {
     const auto cash = [] { return PlayerInventory::Instance().HardCurrencyAmount(); };
     const int first = cash();
 
-    // What can be bought again has no name: a tap while the last one has no answer repeats it, a
-    // later one is a new purchase.
+    // What can be bought again has no name: a tap repeats the last order while that has no answer;
+    // later taps buy again.
     const auto buyBottles = [](std::uint32_t price = 3) {
         Player::Owe({"", {{"Booster_1", price}}, {{"C_HARD", price}}, "Bottles"});
     };
@@ -250,7 +250,7 @@ TEST(OwedRewards, ArePaidOnceForEachThing) {
     phone.Frames(5);
     EXPECT_EQ(cash(), first - 3 - 4 - 3);
 
-    // Refused is not paid.
+    // A refused order pays nothing.
     std::vector<Player::Payment> answers;
     const auto openHouse = [&] {
         Player::Owe({"House", {}, {{"C_HARD", std::uint32_t(first)}}},
@@ -258,7 +258,7 @@ TEST(OwedRewards, ArePaidOnceForEachThing) {
         phone.Frames(5);
     };
     openHouse();
-    Player::Owe({"Cup", {{"C_HARD", 50}, {"C_SOFT", 0}}}); // nor does a 0 hold up the rest
+    Player::Owe({"Cup", {{"C_HARD", 50}, {"C_SOFT", 0}}}); // an amount of 0 does not block the rest
     phone.Frames(5);
     EXPECT_EQ(cash(), first - 10 + 50);
     openHouse();

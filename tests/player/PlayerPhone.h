@@ -17,14 +17,14 @@ public:
     static constexpr int LEVELS = 12, REFILL_CASH = 3;
 
     PlayerPhone(LocalBackend::TestBackend& backend, const LocalBackend::Player& account);
-    // With something between phone and backend.
+    // `backend` may do something to the requests before it answers them.
     PlayerPhone(DirectHttp::Backend backend, const LocalBackend::Player& account,
                 std::function<DateTime()> clock);
     ~PlayerPhone();
 
     void Start(); // logs in and loads the player, as each start of the game does
     void SwitchOn();
-    void Begin(); // Start() without waiting for its end, which may be that nothing has loaded
+    void Begin(); // Start() without waiting for its end; loading may also fail
     bool IsOn() const { return client != nullptr; }
     bool IsStarting() const { return start.IsRunning(); }
     bool IsLoaded() const { return isLoaded; }
@@ -49,7 +49,7 @@ private:
     std::unique_ptr<TestClient> client;
     TaskHandle start;
     bool isLoaded = false;
-    // The small catalogue leaves much to complain about.
+    // The small catalogue causes many warnings, which are not shown.
     const Log::Place logBefore = Log::SetPlace([](LogLevel, const std::string&) {});
 };
 

@@ -60,7 +60,7 @@ TEST_F(PlayerRules, AFullRefillReplacesTheTicketsOfEarlierLevels) {
     table.ExpRequiredForNextLevel = {100, 300};
     table.RewardsForLevels = {{{"C_SOFT", 5}}, {{"C_SOFT", 7}, {"TeamSlot_2", 1}}};
     struct Case {
-        int first, second, held, given; // tickets of a row, or 0: a full refill
+        int first, second, held, given; // tickets of a row; 0 stands for a full refill
     };
     const Case cases[] = {{2, 0, 1, 4}, {0, 2, 1, 6}, {2, 0, 25, 0}};
     for (const Case& c : cases) {
@@ -109,7 +109,7 @@ TEST_F(PlayerRules, StaminaComesBackInWholePeriods) {
     };
     EXPECT_EQ(granted(4, true), 5);
     EXPECT_EQ(granted(4, false), 7);
-    EXPECT_EQ(granted(8, true), 8); // a gift takes nothing away
+    EXPECT_EQ(granted(8, true), 8); // a gift above the maximum leaves what he has
     // Right after a pause a race costs the same, and the time away refills nothing twice.
     ServerTime::SetIsUpdated(false);
     state.SetTourTickets(5);
@@ -166,7 +166,7 @@ TEST_F(PlayerRules, PropertiesKeepTheirForm) {
 
     profile.pushes.clear();
     profile.SetTutorialStep(profile.GetTutorialStep(), true);
-    profile.SetClubMarketMaxBikePartLevel(BikePartType::FRAME, 3); // no more than before
+    profile.SetClubMarketMaxBikePartLevel(BikePartType::FRAME, 3); // the highest level stays
     EXPECT_TRUE(profile.pushes.empty());
 
     EXPECT_TRUE(profile.ShouldSendOnceADayAnalytics());
@@ -184,7 +184,7 @@ TEST_F(PlayerRules, PropertiesKeepTheirForm) {
 // Two phones: the later record wins, but what the other one has won must still be paid.
 TEST_F(PlayerRules, ResultsOfTheLosingRecordAreTakenOver) {
     const auto results = [](std::vector<std::string> names) {
-        Value list = Value::List({Value::Object({{"Cost", 2}})}); // a race that never began
+        Value list = Value::List({Value::Object({{"Cost", 2}})}); // a paid race that never began
         for (const std::string& name : names)
             list.Add(Value::Object({{"Name", name}}));
         return list;

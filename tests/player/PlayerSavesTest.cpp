@@ -201,7 +201,7 @@ TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewBelongToTheirOwnProfile) {
     struct Case {
         const char* name;
         int others, own; // trainings
-        bool isPaid;     // an order ends in the middle of the start
+        bool isPaid;     // an order ends while the game starts
     };
     const Case cases[] = {{"nothing new here", 77, 0, false},
                           {"a training of the last second", 77, 1, false},
@@ -327,7 +327,7 @@ TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewKeepWhatIsBeingPaid) {
     EXPECT_GT(phone.State().TourTickets(), before);
 }
 
-// His tablet lies open on the table, where stamina comes back by itself.
+// His tablet lies open on the table, where its stamina refills by itself.
 TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
     PlayerPhone tablet(backend, account);
     phone.Start();
@@ -514,7 +514,7 @@ TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
     EXPECT_TRUE(run.WasWrittenElsewhere(STATE));
 
     Value found = held(2);
-    found.Set(run.AgeName(), run.NextAge()); // its disk is full, or was until now
+    found.Set(run.AgeName(), run.NextAge()); // its disk is full now, or was
     for (int deaths = 0; deaths < 2; ++deaths) {
         Player::Unconfirmed next;
         next.Load("somebody", found);
@@ -534,7 +534,7 @@ TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
     EXPECT_TRUE(quiet.WasWrittenElsewhere(STATE));
 }
 
-// The answer was written before the push arrived, and is read after it.
+// The backend has answered before the push arrived, but the phone reads the answer after it.
 TEST_F(PlayerSaves, ASlowLoadBringsNoOldSettingBack) {
     phone.Start();
     const auto scope = phone.Scope();

@@ -50,11 +50,11 @@ namespace {
 constexpr int PHONES = 3, DAYS = 3, STEPS_A_DAY = 60;
 constexpr double FRAME = 0.25, QUIET_FRAME = 1;
 constexpr int FRAMES_TO_TAKE = 16; // to lay one phone aside, and to find a button on the other
-constexpr int SECONDS_IN_HAND = 60, SECONDS_TO_START = 20; // in the evening
+constexpr int SECONDS_IN_HAND = 60, SECONDS_TO_START = 20; // in the evening, when all works again
 constexpr int SECONDS_TO_SETTLE = 1200, SECONDS_TO_NOTE = 5, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1, RACE_COINS = 26;
-constexpr int TOKENS = 3; // for the golden wheel, with each prize and race
+constexpr int TOKENS = 3; // for the golden wheel: each prize and each race brings some
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
 constexpr int PACK_CASH = 1, JERSEY_CASH = 1, BOOSTER_CASH = 1, PURSE_CASH = 40;
 constexpr int OFFER = 1, BOOSTERS_IN_OFFER = 4; // at their normal price
@@ -64,7 +64,7 @@ const std::string TOKEN_OF = "TokenOf";         // begins the name of the order 
 constexpr const char *PACK = "ID_SMALL_PACK", *BIKE_PACK = "ID_BIKE_PACK";
 constexpr int FIRST_BOUGHT_BIKE = 1'000'000; // smaller numbers are those of the first riders' bikes
 
-// What days and events bring, by the beginning of the order's name.
+// What daily rewards and events pay, by the beginning of the order's name.
 constexpr int DAY_COINS = 7, PICK_COINS = 3, TASK_COINS = 11, WHEEL_COINS = 13;
 constexpr struct {
     const char* order;
@@ -98,7 +98,7 @@ void FillDays() {
     data.DailyTasksStaticDataList = {tasks};
     const std::vector<WoFRewardKwy> segments = {WoFRewardKwy(1, "C_SOFT", WHEEL_COINS, 100, true)};
     data.WheelOfFortuneConfigs = {WoFConfiguration(1, segments, 0, 1, 1, 1),
-                                  WoFConfiguration(2, segments, 1, 2, 1, 1)}; // takes a token
+                                  WoFConfiguration(2, segments, 1, 2, 1, 1)}; // takes one token
 }
 
 void FillOffers() {
@@ -111,7 +111,7 @@ void FillOffers() {
     GameDataManager::Instance().PromotionsStaticDataList = {offer};
 }
 
-// A feature that the player side has never heard of: a stall that sells postcards.
+// A feature that src/player does not know: a stall that sells postcards.
 constexpr const char* STALL = "Stall";
 PerRun<std::set<std::string>*> savedStalls; // notes all that is saved
 class Stall : public Player::StateRecord {
@@ -157,7 +157,7 @@ WHEN_PAID("Stall") {
 struct Progress {
     int xp = 0, trainings = 0, bike = 0, visits = 0;
     std::vector<std::string> owed;
-    std::set<std::string> won; // in events, by the payment that it will be
+    std::set<std::string> won; // in events, by the names of their orders
 };
 
 struct Phone;
@@ -166,16 +166,16 @@ struct Account {
     LocalBackend::Player player;
     bool isShared = false;
     std::map<std::string, int> prizes; // the coins of each
-    std::set<std::string> owed;        // what some phone has surely kept
-    std::set<std::string> won;         // the same of what events will pay
+    std::set<std::string> owed;        // orders that some phone has surely kept
+    std::set<std::string> won;         // orders of events, surely kept as well
     std::set<std::string> usedUp;      // the orders that take boosters away
     int refills = 0;
     std::set<std::string> stalls;                 // all records that were ever saved
-    std::map<std::string, ItemsCollection> draws; // of packs, by the name of the debt
-    int charges = 0;                              // of money, by the stores of his phones
-    int trainings = 0;                            // at the end of the last day
-    int trainingsSure = 0;                        // that have arrived this morning
-    const Phone* atWheel = nullptr;               // where he spins or claims right now
+    std::map<std::string, ItemsCollection> draws; // of packs, by the name of the order
+    int charges = 0;                // purchases with money, by the stores of his phones
+    int trainings = 0;              // at the end of the last day
+    int trainingsSure = 0;          // trainings that have arrived this morning
+    const Phone* atWheel = nullptr; // the phone on which he spins or claims right now
 };
 
 struct Phone {
@@ -184,10 +184,10 @@ struct Phone {
     std::unique_ptr<PlayerPhone> player;
     TimeSpan clockError;
     std::optional<std::string> stamp; // of the last save of the player's record
-    Progress written, kept;           // by the game, and by the disk
+    Progress written, kept;           // as the game has set it, and as the disk has kept it
     std::deque<std::pair<std::uint64_t, Progress>> onTheWay;
     std::vector<std::string> claimed; // in this run
-    bool isBusy = false;              // saves often share a second, and that is when phones die
+    bool isBusy = false; // phones often die in busy moments: then several saves share a second
     bool isPaying = false;
     enum { LIVES, DIES_AFTER_PUSH, IS_DYING } fate = LIVES;
     std::vector<int> jerseys; // all that he has ever chosen, and how many have surely arrived
@@ -214,7 +214,7 @@ public:
             GiveIds(phone);
         }
     }
-    // Each phone puts the log back where it found it.
+    // Each phone restores the log that it found, so the last one goes first.
     ~Simulation() {
         for (int i = PHONES; i-- > 0;)
             phones[i].player.reset();
@@ -233,7 +233,7 @@ public:
             }
             if (!difference.empty())
                 return difference + "\n" + Steps();
-            for (Phone& phone : phones) // the last one has pushed last
+            for (Phone& phone : phones) // so that the last phone of the list has pushed last
                 phone.account->trainings = CountTrainings(phone);
             now = now + TimeSpan::FromHours(random.Between(1, 200));
         }
@@ -254,7 +254,8 @@ private:
     }
     using SimulatedBackend::Note;
 
-    // The second phone of a player joins an account that holds all that is made once.
+    // The player's second phone joins an account in which everything that is made once exists
+    // already.
     void StartFirstPhone(Phone& phone) {
         Begin(phone);
         const auto isReady = [&phone] {
@@ -425,7 +426,7 @@ private:
             phone.clockError = TimeSpan::FromMinutes(random.Between(-600'000, 600'000));
             const auto scope = phone.player->Scope();
             DeviceClock::SetZoneOffset(TimeSpan::FromHours(random.Between(-12, 14)));
-            ServerTime::InvalidateServerTime(); // he was away to set it
+            ServerTime::InvalidateServerTime(); // he has left the game to set the clock
             Note(phone, "has another clock");
         } else if (random.Chance(0.005)) {
             Note(phone, "goes to the background and back");
@@ -468,8 +469,8 @@ private:
             return phone.claimed.push_back(name);
         }
         case 9: {
-            // That it was claimed is in another record than what is owed, and the first push may be
-            // the last.
+            // "Claimed" is in another record than the owed reward, and the first push may be the
+            // last.
             const std::string name = fmt::format("Race_{}", ++things);
             Note(phone, "claims the reward of " + name);
             phone.account->prizes[name] = RACE_COINS;
@@ -536,7 +537,7 @@ private:
         default:
             Note(phone, "ends a training");
             state.SetTotalTrainingsDone(state.TotalTrainingsDone() + 1);
-            if (random.Chance(0.7)) // else it is saved by itself
+            if (random.Chance(0.7)) // otherwise the game saves by itself
                 profile.SavePlayerStateData({}, push);
         }
     }
@@ -584,7 +585,7 @@ private:
         }
     }
 
-    // Special events: a race, or the reward once there is one.
+    // Special events: he rides a race, or claims the reward if there is one.
     void RideEvent(Phone& phone) {
         if (!ServerTime::IsUpdated())
             return ServerTime::GetNetworkTime();
@@ -686,7 +687,7 @@ private:
         return purse && purse->hasReceipt;
     }
 
-    // What the hub does when it opens, with a tap on its popup.
+    // As the hub does when it opens. He taps the popup, too.
     void ClaimPurses(Phone& phone) {
         IAPManager& store = IAPManager::Instance();
         store.Start(store.CheckIfThereIsAnythingToGiveToPlayer(store.Bind([this, &phone, &store] {
@@ -800,7 +801,7 @@ private:
                phone, fmt::format("jersey {} is back", jersey));
     }
 
-    // --- The evening: all is well, and each player takes what is his
+    // --- The evening: everything works, and each player takes what he is owed
 
     // A request is tried for up to 85 seconds, so some time must pass before nothing is on its way.
     void Settle() {
@@ -844,7 +845,7 @@ private:
         const auto scope = phone.player->Scope();
         Touch();
         Player::PlayerStateData& state = PlayerState();
-        state.GrantXP(0); // levels that came through the profile
+        state.GrantXP(0); // also those that have come with the profile
         for (const Player::OwedReward& reward : state.Owed.entries)
             Note(phone, "is still owed " + reward.name);
         bool isDone = state.Owed.entries.empty() && state.LevelsToClaim() < 1 && !HasPaid() &&
@@ -1004,7 +1005,7 @@ private:
         }
         return coins;
     }
-    // Each that was taken has brought a prize.
+    // Each token that was taken has brought a prize.
     void CheckTokens(Phone& phone, const ItemsCollection& items) {
         int tokens = 0;
         for (const auto& [name, worth] : phone.account->prizes)
@@ -1032,7 +1033,7 @@ private:
             }
         return paid;
     }
-    // Packs that a hunt has given and that are open.
+    // Packs that a hunt has paid and that he has opened.
     int CountFreePacks(Phone& phone, const ItemsCollection& items) {
         const std::vector<std::string> orders = OrdersOf(phone.account->player.profile);
         return int(std::count_if(orders.begin(), orders.end(),
@@ -1051,7 +1052,7 @@ private:
         }));
     }
 
-    // Those that came out of packs.
+    // Riders that came out of packs.
     int CountRiders(Phone& phone, const ItemsCollection& items) {
         int riders = -FIRST_RIDERS;
         for (const auto& [name, count] : items)

@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// In parts, which run side by side.
+// Four ranges of seeds, which run side by side.
 struct PlayerSimulation : testing::TestWithParam<std::uint64_t> {};
 INSTANTIATE_TEST_SUITE_P(Seeds, PlayerSimulation, testing::Values(1, 26, 51, 76));
 

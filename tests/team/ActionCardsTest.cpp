@@ -33,7 +33,7 @@ static float Shown(CyclistActionType action, const std::string& effect) {
     return -1;
 }
 
-static float Saved(float factor) { // of the energy that it would cost without
+static float Saved(float factor) { // of the energy that he would use without the effect
     return 100 - 100 / factor;
 }
 
@@ -73,7 +73,7 @@ TEST(ActionCards, PromiseWhatTheRaceKeeps) {
          [](const Effects& e) { return 100 * (1 - e.SlowedDownGroupSpeed); }},
         {GROUP_SLIPSTREAM, "SHIFTS_ENERGY",
          [](const Effects& e) { return Saved(e.ActionUpgrade_Slipstream_Energy); }, 1.2f},
-        // In miles. A tile has a hundred metres.
+        // Miles for metres: a tile is a hundred metres long.
         {SPRINTING_SPRINT_BEHIND_SOMEONE, "ACCELERATION_DISTANCE",
          [](const Effects& e) {
              return float(e.TilesBeforeWhereSprintWithTeammatePossible - 80) / 10 / 1.61f;
@@ -88,7 +88,7 @@ TEST(ActionCards, PromiseWhatTheRaceKeeps) {
          [](const Effects& e) { return Saved(e.ActionUpgrade_Wait_Energy); }, 1.2f},
     };
     TeamGame game;
-    for (const int help : {0, 3}) { // that the camp gives
+    for (const int help : {0, 3}) { // points that the camp adds
         if (help)
             game.Give({{"benefit_s_action_energy_cost", help},
                        {"benefit_s_action_slow_effect", help},
@@ -163,7 +163,7 @@ TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
         {GROUP_MAKE_A_PACELINE, "RIDE_SPEED", &Effects::ActionUpgrade_Paceline_Speed, 100101, true,
          5, 15},
         {RECOVER_BRING_SUPPLIES, "ACTION_SPEED", &Effects::ActionUpgrade_Supplies_Speed, 100102,
-         false, 0, 16}, // back and up again
+         false, 0, 16}, // he falls back and comes up again
     };
     constexpr int SEASONS[] = {1, 3, 5};
     TeamGame game;
@@ -182,7 +182,7 @@ TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
                     setup.Effects.*promise.speed = complete.*promise.speed;
                 for (StartingTeam& team : setup.Teams)
                     for (StartingRider& rider : team.Riders)
-                        rider.Energy *= 6; // nobody gives up
+                        rider.Energy *= 6; // nobody gets too tired
                 rides.push_back({std::move(setup), promise.action, promise.startsAhead,
                                  promise.from, promise.seconds});
             }

@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// The level of a house or technology that the player lacks first; "" for none.
+// The level of a building or technology that the player lacks first; "" for none.
 inline std::string LabelOfMissing(const UpgradeRequirementsListData& requirements) {
     const UpgradeRequirementsData* missing = requirements.FirstMissing();
     return missing ? missing->TargetId : "";

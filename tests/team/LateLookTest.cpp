@@ -118,7 +118,7 @@ TEST(LateAnswers, TakeNothingBack) {
         for (const Change& change : CHANGES) {
             SCOPED_TRACE(fmt::format("{}, answer {} to {} is late", change.name, number, late));
             game.Wait(DAY);
-            game.Step(2); // until nothing is on its way
+            game.Step(2); // until all answers have arrived
             game.LookWithOneLateAnswer(late, number);
             change.make();
             game.WaitUntil(change.isThere, 2);

@@ -46,7 +46,7 @@ TEST(OverdueClaims, AreMadeBeforeEachRace) {
     for (const auto& [race, open] : cases) {
         SCOPED_TRACE(race);
         TeamGame game;
-        PlayerState().SetXP(400); // from there on there are events
+        PlayerState().SetXP(400); // events open at this level
         TrainingManager& trainings = TrainingManager::Instance();
         BikeManager& bikes = BikeManager::Instance();
         game.Give(
@@ -121,7 +121,7 @@ TEST(OverdueClaims, PayForNoPartOfAnotherPhone) {
     }
     const RunScope scope = phone.Scope();
     const int cash = PlayerInventory::Instance().HardCurrencyAmount();
-    phone.Sleep(61); // after a minute it looks for others
+    phone.Sleep(61); // after a minute in the background it reads changes of other phones
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
     phone.Step(5);
     const BikeDataPtr bike = BikeManager::Instance().GetBikeData(BIKE);

@@ -21,7 +21,7 @@ TEST(Requirements, KnowHowFarThePlayerHasCome) {
     using enum RequirementType;
     struct Case {
         RequirementType type;
-        int with, without; // that rider
+        int with, without; // whether he has that rider, and whether not
     };
     const Case cases[] = {{TRAINING_LEVEL, 1, 1},
                           {BIKE_LEVEL, 1000, 1000},

@@ -32,7 +32,7 @@ namespace {
 
 using Content = CyclistDetailScreen::Content;
 
-// One of the first riders or his bike on the screen, and a finger.
+// Opens the page of one of the first riders or of his bike, and taps there.
 struct RiderScreen : TeamGame {
     ~RiderScreen() {
         EXPECT_THAT(Warnings(), testing::Not(testing::Contains(testing::HasSubstr("contains key"))))
@@ -59,7 +59,7 @@ struct RiderScreen : TeamGame {
     std::string Shown(std::string_view id) { return Find<Text>(id).text; }
 };
 
-// The one of six who does not ride.
+// The sixth rider, who is not in the team.
 int SpareRider() {
     const auto team = PlayerState().TeamDataList[0];
     const std::vector<int> riding = team->GetCyclistIdsArray();
@@ -83,7 +83,7 @@ TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
     game.TapAndWait("trainingButton");
     const int price = std::stoi(game.Find("softLabel").ById("price")->Get<Text>()->text);
     game.Tap("buttonParent");
-    game.Tap("buttonParent"); // an impatient finger pays once
+    game.Tap("buttonParent"); // a second tap does not pay again
     game.Step(3);
     EXPECT_EQ(Coins(), coins - price);
     ASSERT_TRUE(TrainingManager::Instance().IsCyclistInTraining(1));
@@ -96,7 +96,7 @@ TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
     EXPECT_FALSE(TrainingManager::Instance().IsCyclistInTraining(1));
     EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
     EXPECT_TRUE(game.Find("gains").IsActive()) << "also below a whole point of strength";
-    EXPECT_TRUE(game.Find("trainingButton").IsActive()); // and on to the next one
+    EXPECT_TRUE(game.Find("trainingButton").IsActive()); // the next training can start
 }
 
 // A camp gives five levels at once; with fewer levels left, they are trained one by one.
@@ -134,7 +134,7 @@ TEST(RiderScreen, SparesTheCashOfAnImpatientFinger) {
     EXPECT_LT(Cash(), cash);
 }
 
-// Whatever becomes of the request, he can go on after half a minute, and pays once.
+// Whatever happens to the request, the player can go on after half a minute, and pays once.
 TEST(RiderScreen, GoesOnAfterALostRequest) {
     using LocalBackend::FaultKind;
     for (const FaultKind kind :
@@ -154,7 +154,7 @@ TEST(RiderScreen, GoesOnAfterALostRequest) {
         for (int frames = 0; frames < 31 * 4; ++frames)
             game.Frame(0.25);
         if (kind == FaultKind::BUSY)
-            game.TapAndWait("confirmButton"); // of the popup that told him
+            game.TapAndWait("confirmButton"); // of the popup that reports the error
         if (!TrainingManager::Instance().IsCyclistInTraining(1)) {
             game.Show(1, Content::Training_General);
             game.TapAndWait("buttonParent");
@@ -164,7 +164,7 @@ TEST(RiderScreen, GoesOnAfterALostRequest) {
     }
 }
 
-// For some seconds after any pause the backend has not yet told the time.
+// For some seconds after a pause the game does not know the backend's time yet.
 TEST(RiderScreen, DoesWhatItsButtonsSayRightAfterAPause) {
     RiderScreen game;
     game.Give(GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
@@ -207,21 +207,21 @@ TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
     const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(1);
     const auto& next = *BikeManager::Instance().GetNextUpgrade(bike, BikePartType::PEDAL);
     game.Show(1, Content::Bike);
-    game.TapAndWait("button"); // pedals come first
+    game.TapAndWait("button"); // the panel of the pedals, the first part
     game.TapAndWait("purchaseUpgradeButton");
-    EXPECT_FALSE(bike->UpgradeData.IsCurrentlyBeingUpgraded); // the part is missing
+    EXPECT_FALSE(bike->UpgradeData.IsCurrentlyBeingUpgraded); // he lacks the part that it needs
     EXPECT_EQ(game.Find("NotEnoughCashModal").ById("titleLabel")->Get<Text>()->text,
               "NOT ENOUGH BIKE PARTS");
     game.Back();
     game.Step(1);
 
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::ShopScreen); // where it comes from
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::ShopScreen); // where he can get the part
     game.Step(2);
     game.Give(GetUpgradePriceItemsCollection(next));
     game.Back();
     game.Step(2);
     EXPECT_EQ(game.Find("purchasePartsCount").Find<Text>()->text, "1/1");
-    EXPECT_TRUE(game.Find("info_bikeUpgrade").IsActive()); // what the part brings
+    EXPECT_TRUE(game.Find("info_bikeUpgrade").IsActive()); // what the part adds
     const int coins = Coins();
     game.TapAndWait("purchaseUpgradeButton");
     EXPECT_EQ(Coins(), coins - next.Price_SoftCurrency);
@@ -232,7 +232,7 @@ TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
     EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
 }
 
-// He went on to a rider without a bike while the backend still thought.
+// While the request runs, the player opens the page of a rider without a bike.
 TEST(RiderScreen, MayShowAnotherRiderWhenAPartIsMounted) {
     RiderScreen game;
     const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(1);
@@ -244,7 +244,7 @@ TEST(RiderScreen, MayShowAnotherRiderWhenAPartIsMounted) {
     const auto isAsked = [&bike] { return BikeManager::Instance().HasOngoingRequest(*bike); };
     game.Show(1, Content::Bike);
     game.Wait(next.TimeInSeconds);
-    game.WaitUntil(isAsked); // it is claimed at once
+    game.WaitUntil(isAsked); // the part is finished, so it is claimed at once
     constexpr int WITHOUT_BIKE = 72;
     game.Show(WITHOUT_BIKE, Content::Rider);
     game.WaitUntil([&] { return !isAsked(); });
@@ -281,7 +281,7 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     EXPECT_FALSE(PlayerInventory::Instance().GetOwnedCyclist(spare));
 }
 
-// He has none to give in exchange.
+// He has no bike to give in exchange.
 TEST(RiderScreen, SaysWhatToDoForABikeThatATeamNeeds) {
     RiderScreen game;
     const int spare = SpareRider();
@@ -302,7 +302,7 @@ TEST(RiderScreen, SaysWhatToDoForABikeThatATeamNeeds) {
                 return message.ById("Message")->Get<Text>()->text;
             };
             EXPECT_THAT(answer(), testing::StartsWith(owner->Name));
-            MultiplayerState().SelectedTeamNumber = 1; // where he does not ride
+            MultiplayerState().SelectedTeamNumber = 1; // he is not in that team
             EXPECT_EQ(answer(), "This rider is in your team no. 1.");
             ClanEventStaticData event;
             event.EventID = "1";
@@ -345,7 +345,7 @@ TEST(RiderScreen, LeavesARiderWhoseSaleIsAnsweredLate) {
     const auto isShown = [] {
         return KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::CyclistDetailScreen);
     };
-    game.BreakNetwork(1'000'000, LocalBackend::FaultKind::ANSWER_LOST); // errors are welcome
+    game.BreakNetwork(1'000'000, LocalBackend::FaultKind::ANSWER_LOST); // errors may be logged
     game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 6, "/inventory/modify"});
     game.Sell();
     EXPECT_TRUE(isShown());
@@ -363,7 +363,7 @@ TEST(TeamSlots, SellTheNextOneAndShowWhatToClaimFirst) {
     KWYScreenManager::Instance()->ToTeam(int(TeamPage::TRAINING));
     game.WaitUntil([&slots] { return !slots().empty(); });
     game.Step(2);
-    // The second slot costs less than a new player has, the third one more than is left.
+    // The second slot costs less than a new player has, the third one more than he has left.
     for (const bool isAffordable : {true, false}) {
         const int cash = Cash();
         ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::TRAINING);
@@ -384,7 +384,7 @@ TEST(TeamSlots, SellTheNextOneAndShowWhatToClaimFirst) {
             TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(id), false, done,
                                                      failed);
         }));
-    game.Wait(3600); // the page looks by itself
+    game.Wait(3600); // the page refreshes by itself
     game.Step(2);
     EXPECT_TRUE(shows(0, "claimButton"));
     EXPECT_FALSE(shows(0, "laterClaimButton"));

@@ -40,7 +40,7 @@ static StartedGame::Options On(const std::shared_ptr<LocalBackend::Backend>& bac
 }
 
 TeamGame::TeamGame(TeamGame& other) : StartedGame(On(other.Backend())) {
-    Phone().preferences = other.Phone().preferences; // has logged in with his account
+    Phone().preferences = other.Phone().preferences; // the same account is logged in
     Phone().credentials = other.Phone().credentials;
     KillAndStart();
     WaitForTeam(*this);

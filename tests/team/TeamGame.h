@@ -9,26 +9,27 @@
 
 namespace Kwy {
 
-// A started game in which a test calls what screens would call, over a network that it can break.
+// A started game whose network the test can break. The test calls directly what the screens would
+// call.
 class TeamGame : public StartedGame {
 public:
     TeamGame();
     explicit TeamGame(TeamGame& other); // the same player on another phone
-    // Another player, on the backend of the first.
+    // Another player on the same backend.
     explicit TeamGame(const std::shared_ptr<LocalBackend::Backend>& backend);
     ~TeamGame();
 
     // While two phones are on, hold this to say whose singletons are meant.
     RunScope Scope() { return RunScope(TheApp().OwnRun()); }
-    void Sleep(double seconds); // in the player's pocket
-    // The player takes this phone in hand. For some seconds it looks for changes of other phones
-    // only where a deed asks for it.
+    void Sleep(double seconds); // as if the phone lay in his pocket
+    // The player touches this phone. For some seconds it then reads changes of other phones only
+    // before a change that needs it.
     void TakeInHand();
 
     // Runs an operation until it calls back; false if it failed.
     bool Do(const std::function<void(Callback<>, ErrorCallback)>& operation);
     void Give(ItemsCollection items);
-    void Wait(double seconds); // on all clocks, without frames
+    void Wait(double seconds); // moves all clocks, without frames
     // Sets the phone's clock ahead of the backend's, as the player does outside the game.
     void SetPhoneAhead(double seconds);
 

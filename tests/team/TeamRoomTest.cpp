@@ -20,7 +20,7 @@
 namespace Kwy {
 namespace {
 
-// A new player in front of his six riders.
+// A new player on the page of his six riders.
 struct TeamRoom : StartedGame {
     explicit TeamRoom(const std::string& scene = "TeamRoom")
         : StartedGame([&scene] {
@@ -31,7 +31,7 @@ struct TeamRoom : StartedGame {
         if (scene == "TeamRoom")
             WaitFor<CyclistCardView>();
     }
-    // Screens are read on other threads.
+    // Screens are loaded on other threads, so this waits for one.
     template <typename T>
     void WaitFor() {
         WaitUntil([this] {
@@ -41,7 +41,7 @@ struct TeamRoom : StartedGame {
         });
         Step(2);
     }
-    // The cards that can be seen below this element, from left to right and from top to bottom.
+    // The visible cards below this element, from left to right and from top to bottom.
     std::vector<CyclistCardView*> Cards(std::string_view list) {
         std::vector<CyclistCardView*> shown;
         for (CyclistCardView* card : Find(list).FindAll<CyclistCardView>(false))
@@ -104,7 +104,7 @@ TEST(TeamRoom, ImprovesAnActionOnceHoweverOftenItIsTapped) {
     game.WaitUntil([&] {
         return slots[0]->IsSomethingUpgrading() && !game.Find("waitingForServer").IsActive();
     });
-    game.TapOn(*card->object); // which would end it for cash
+    game.TapOn(*card->object); // a tap on the button itself would pay cash to end it
     game.Step(2);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
     EXPECT_TRUE(slots[0]->IsSomethingUpgrading());
@@ -224,7 +224,7 @@ TEST(TeamDrawer, ChangesTheFlagAndGoesBackStepByStep) {
     game.Step(2);
     const auto& state = PlayerState();
     const std::string before = state.PlayerDefinedTeamNationality();
-    game.Tap("actionButton"); // the first flag of the alphabet
+    game.Tap("actionButton"); // the flag that comes first in the alphabet
     game.Step(1);
     EXPECT_NE(state.PlayerDefinedTeamNationality(), before);
     EXPECT_FALSE(panel.FlagSelectionOpened);

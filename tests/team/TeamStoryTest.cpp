@@ -95,7 +95,7 @@ TEST(TeamStory, AStarKeepsTheTrainingThatLeadsFurther) {
 // A training that leads no further than the event has become useless: its coins come back, once,
 // and what is left of it on the backend affects no other training.
 TEST(TeamStory, ATrainingThatAStarNoLongerNeedsIsPaidBack) {
-    for (const int more : {0, 1}) { // levels above the one that he trains for
+    for (const int more : {0, 1}) { // how much further than his training the event leads
         SCOPED_TRACE(more);
         TeamGame game;
         const CyclistPtr rider = FindCyclistStaticData(1);
@@ -105,7 +105,7 @@ TEST(TeamStory, ATrainingThatAStarNoLongerNeedsIsPaidBack) {
                                                          failed);
             };
         };
-        EXPECT_TRUE(game.Do(train(3))); // of the same league, so for the same level
+        EXPECT_TRUE(game.Do(train(3))); // a rider of the same league trains for the same level
         ASSERT_EQ(FindCyclistStaticData(3)->LeagueLevel, rider->LeagueLevel);
         const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
         game.Step(2);
@@ -221,7 +221,7 @@ TEST(TeamStory, WhatIsSoldGoesToNobody) {
     }
 }
 
-// Something else is under way with the same bike or rider.
+// Another change of the same bike or rider is still running.
 TEST(TeamStory, WhatFollowsAPaymentWaitsForItsTurn) {
     constexpr int RIDER = 2;
     struct Case {
@@ -308,7 +308,7 @@ TEST(TeamStory, BikesComeOnceTheNetworkIsBack) {
     EXPECT_EQ(shown(), 0);
     const auto before = tries();
     game.Step(100);
-    EXPECT_LE(tries() - before, 10); // each is sent up to five times
+    EXPECT_LE(tries() - before, 10); // each attempt sends up to five requests
     game.MendNetwork();
     game.Step(320);
     EXPECT_EQ(shown(), 6);
@@ -368,7 +368,7 @@ TEST(TeamStory, AnActionMayRiseForATeamThatHasGone) {
     }
 }
 
-// A new player's riders come with a bike each. Nobody gets more of them by taking them off.
+// Each rider of a new player has a bike. Taking the bikes off does not bring new ones.
 TEST(TeamStory, TheFirstBikesAreGivenOnce) {
     TeamGame game;
     const std::size_t bikes = BikeManager::Instance().BikesDataList().size();
@@ -390,7 +390,7 @@ TEST(TeamStory, ABikeGetsBetterPartsAndChangesItsRider) {
     const auto upgrade = [&](auto done, auto failed) {
         BikeManager::Instance().UpgradeBike(bike, BikePartType::WHEEL, done, failed);
     };
-    EXPECT_FALSE(bikes.IsUpgradePurchasable(bike, BikePartType::WHEEL)); // no parts yet
+    EXPECT_FALSE(bikes.IsUpgradePurchasable(bike, BikePartType::WHEEL)); // he lacks the parts
     EXPECT_TRUE(game.Do(upgrade));
     EXPECT_EQ(bikes.HowManyPlayerRidersBikesUpgrading(), 0);
 
@@ -424,7 +424,7 @@ TEST(TeamStory, ABikeGetsBetterPartsAndChangesItsRider) {
     EXPECT_EQ(later.GetBikeData(other)->PairedCyclistId, 3);
 }
 
-// A new player learns by them what they are good for.
+// They show a new player what improvements are good for.
 TEST(TeamStory, TheFirstImprovementsShowOnTheCards) {
     TeamGame game;
     TrainingManager& trainings = TrainingManager::Instance();
@@ -474,12 +474,12 @@ TEST(TeamStory, AnActionRisesAndACardBecomesCoins) {
     EXPECT_GT(data.GetCurrentEffect(4), effect);
 }
 
-// Whatever becomes of a request, the player gets what he pays for, and pays once.
+// Whatever happens to a request, the player gets what he pays for, and pays once.
 TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
     struct Case {
         const char* name;
         std::function<void(Callback<>, ErrorCallback)> operation;
-        std::function<int()> done; // how often it has taken effect
+        std::function<int()> done; // counts how often it has worked
     };
     const auto level = [] {
         return TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel;
@@ -518,7 +518,7 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
              const int price = UpgradeSlotsService::GetUpgradeSlot(UpgradeSlotType::TRAINING, 2)
                                    ->HardCurrencyPrice();
              const int cash = PlayerInventory::Instance().HardCurrencyAmount();
-             EXPECT_GE(cash, 50 - price - 3); // the rest of the first cash went into training
+             EXPECT_GE(cash, 50 - price - 3); // he has spent the rest of his first cash on training
              EXPECT_LE(cash, 50 - price);
              return UpgradeSlotsService::GetAmountOfUnlockedSlots(UpgradeSlotType::TRAINING) - 1;
          }},
@@ -529,7 +529,7 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
                  return CanSellCyclist(id) == SellingCyclistsBlockers::NONE;
              });
              if (spare == riders.end())
-                 done(); // he is gone
+                 done(); // the rider is sold
              else
                  OrbituneManager::Instance().SellCyclist(*spare, done, failed, false);
          },
@@ -598,7 +598,7 @@ TEST(TeamStory, TheNextOfTheSamePriceIsPaidToo) {
         return PlayerInventory::Instance().SoftCurrencyAmount();
     };
     for (const Case& c : cases) {
-        int price = 0; // as the first order without any fault takes it
+        int price = 0; // what the first order costs if nothing fails
         for (int request = 6; request >= 0; --request) {
             SCOPED_TRACE(std::string(c.name) + ", no answer from request " +
                          std::to_string(request));
@@ -742,9 +742,9 @@ TEST(TeamStory, TwoPhonesOfOnePlayerAgree) {
     }
     {
         const RunScope scope = tablet.Scope();
-        EXPECT_FALSE(TrainingManager::Instance().IsCyclistInTraining(1)); // has not heard of it
+        EXPECT_FALSE(TrainingManager::Instance().IsCyclistInTraining(1)); // it does not know yet
         tablet.Sleep(seconds);
-        EXPECT_TRUE(tablet.Do(train)); // the rider trains already
+        EXPECT_TRUE(tablet.Do(train)); // the rider is in training already
         EXPECT_TRUE(tablet.Do(swap));
         EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
         EXPECT_EQ(TrainingManager::Instance().GetCurrentTrainings().size(), 1u);
@@ -799,13 +799,13 @@ TEST(TeamStory, TwoPhonesInTwoHandsPayOnceAndLoseNothing) {
     }
     phone.Give(parts);
 
-    // One part, ordered on both, is paid once.
+    // A part that is ordered on both phones is paid once.
     EXPECT_TRUE(phone.Do(improve(1, BikePartType::PEDAL)));
     const int paid = coins(phone);
     tablet.Do(improve(1, BikePartType::PEDAL));
     EXPECT_EQ(coins(tablet), paid);
 
-    // It stays when the other one improves the next.
+    // It stays when the other phone upgrades the next part.
     phone.Wait(seconds);
     tablet.Wait(seconds);
     EXPECT_TRUE(phone.Do(finish));

@@ -99,7 +99,7 @@ TEST_P(TwoPhones, PayOnceForWhatComesOnce) {
     ItemsCollection purse = GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
         BikeManager::Instance().GetBikeData(1), BikePartType::PEDAL));
     for (auto& [label, amount] : purse)
-        amount *= 2; // he could pay twice
+        amount *= 2; // so that he could pay twice
     purse["C_HARD"] += 500;
     purse["C_SOFT"] += 5000;
     phone.Give(purse);
@@ -117,7 +117,7 @@ INSTANTIATE_TEST_SUITE_P(Of, TwoPhones, testing::ValuesIn(PURCHASES),
 // what the first has done.
 struct Chance {
     const char* name;
-    void (*open)(); // the page where it is taken, if it needs one
+    void (*open)(); // opens the page where it is offered, if it has one
     void (*take)(TeamGame& phone, std::size_t choice);
 };
 
@@ -145,7 +145,7 @@ void Open(TeamGame& phone, void (*page)()) {
     phone.Step(2);
 }
 
-// Cash, coins, bikes, and whether he has won something on the wheel.
+// Cash, coins, bikes, and whether he has an unclaimed prize of the wheel.
 std::vector<int> HoldingsOn(TeamGame& phone) {
     const RunScope scope = phone.Scope();
     phone.Do([](auto done, auto failed) {
@@ -228,7 +228,7 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
     EXPECT_EQ(bought.size(), 2u);
 }
 
-// The phone lies on the table, with a race that ends by itself.
+// The phone lies on the table, with a race that ends without him.
 TEST(TwoPhonesInTwoHands, KeepWhatOneHasWonWhileTheOtherRidesAlone) {
     TeamGame phone;
     TeamGame tablet(phone);
@@ -248,7 +248,7 @@ TEST(TwoPhonesInTwoHands, KeepWhatOneHasWonWhileTheOtherRidesAlone) {
     }
     {
         const RunScope scope = phone.Scope();
-        PlayerState().GrantXP(1); // what the finish saves
+        PlayerState().GrantXP(1); // as the end of a race does
         phone.Step(5);
         ASSERT_TRUE(RaceIsRunning());
     }
@@ -301,11 +301,11 @@ TEST(TwoPhonesInTwoHands, TellWhyTheGameBeginsAnew) {
     PlayerState().SetTotalTrainingsDone(1);
     tellsWhy(true);
     EXPECT_EQ(PlayerState().XP(), 30);
-    OrbituneManager::Instance().OnSessionExpiredException(); // nobody has played
+    OrbituneManager::Instance().OnSessionExpiredException(); // no other phone has played
     tellsWhy(false);
 }
 
-// One player's wheel on two phones, which both lie open.
+// One player with the wheel open on two phones.
 struct TwoWheels : testing::Test {
     TwoWheels() {
         phone.Give({{Globals::SPIN_TOKEN, 2}});
@@ -351,16 +351,17 @@ TEST_F(TwoWheels, KeepThePrizeOfTheOther) {
     const int coins = HoldingsOn(phone)[1];
     const Shown won = Spin(phone);
     EXPECT_NE(won.first, "");
-    EXPECT_EQ(Spin(*tablet), won); // there is no free one any more
+    EXPECT_EQ(Spin(*tablet), won); // he has no free spin left
     EXPECT_EQ(Spin(*tablet), won);
-    for (TeamGame* game : {&*tablet, &phone}) { // he takes it on both
+    for (TeamGame* game : {&*tablet, &phone}) { // he claims it on both
         Claim(*game);
         EXPECT_EQ(HoldingsOn(*game)[1], coins + 250);
         EXPECT_EQ(Look(*game).first, "");
     }
 }
 
-// He has taken the first one on the tablet and won another there. The phone still shows the first.
+// He has claimed the first prize on the tablet and won another there. The phone still shows the
+// first.
 TEST_F(TwoWheels, TakeNoPrizeForTheNextOne) {
     const int coins = HoldingsOn(phone)[1];
     const Shown first = Spin(phone);
@@ -378,7 +379,7 @@ TEST_F(TwoWheels, TakeNoPrizeForTheNextOne) {
 // The tablet had no network, and what it has won has now replaced this prize in the records.
 TEST_F(TwoWheels, PayThePrizeThatIsShown) {
     Spin(phone);
-    Claim(phone); // the free one
+    Claim(phone); // the prize of the free spin
     const std::string shown = Spin(phone).first;
     const int coins = HoldingsOn(*tablet)[1];
     {
@@ -397,10 +398,10 @@ TEST_F(TwoWheels, PayThePrizeThatIsShown) {
 
 // The news that he has claimed a prize may reach the backend long after he has won the next one.
 TEST_F(TwoWheels, KeepTheNextPrizeWhenThePhoneDiesOverTheLastOne) {
-    for (const int request : {3, 4, 5}) { // among them the one that says so
+    for (const int request : {3, 4, 5}) { // one of them reports the claim
         SCOPED_TRACE(request);
         phone.Give({{Globals::SPIN_TOKEN, 2}});
-        HoldingsOn(phone); // sees what the tablet has left
+        HoldingsOn(phone); // reads how many tokens are left
         Spin(phone);
         phone.BreakNetwork(request, LocalBackend::FaultKind::REQUEST_LOST);
         Claim(phone);
@@ -419,7 +420,7 @@ TEST_F(TwoWheels, KeepTheNextPrizeWhenThePhoneDiesOverTheLastOne) {
     }
 }
 
-// He has taken them on the tablet, where others were drawn.
+// He has claimed the parts on the tablet, where other ones were drawn.
 TEST_F(TwoWheels, ShowNoPartsThatNeverCome) {
     const auto parts = [](TeamGame& game) {
         const RunScope scope = game.Scope();
@@ -427,14 +428,14 @@ TEST_F(TwoWheels, ShowNoPartsThatNeverCome) {
         return KWYScreenManager::Instance()->BikePartsReceivedInfoPopup()->IsActive();
     };
     Spin(phone);
-    Claim(phone); // the free one
+    Claim(phone); // the prize of the free spin
     for (TeamGame* game : {&phone, &*tablet}) {
         const RunScope scope = game->Scope();
         for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
             wheel.RewardsList = {WoFRewardKwy(1, "BIKE_PARTS", 20, 100, true)};
     }
     const Shown won = Spin(phone);
-    HoldingsOn(*tablet); // sees it
+    HoldingsOn(*tablet); // reads the new state
     EXPECT_EQ(Look(*tablet), won);
     EXPECT_TRUE(parts(*tablet));
     EXPECT_FALSE(parts(phone));
