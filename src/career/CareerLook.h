@@ -19,6 +19,6 @@ std::string KindIcon(EtapeSubType type);
 std::string KindName(EtapeSubType type);              // "MOUNTAIN"
 std::string StageTitle(const EtapeStaticData& stage); // "STAGE 3"
 std::string WeatherIcon(WeatherType type);
-void ShowWeather(Image& icon, const WeatherPtr& weather); // none leaves the icon as it is
+void ShowWeather(Image& icon, const WeatherPtr& weather); // without a weather the icon stays
 
 } // namespace Kwy::CareerLook

@@ -66,7 +66,7 @@ static Task Convert(std::string relationId, int competitionId) {
         if (!elements.empty())
             stages = CareerProgressTransition2019::StagesRidden(property(elements[0], "jsonAD"));
     } catch (const FailedAnswer&) {
-        // His races before this one are won all the same.
+        // Without them only the races before this one count as won.
     }
     CareerProgressTransition2019::Finalize(competitionId, stages);
 }
@@ -105,7 +105,7 @@ static void WinStages(CompetitionStateData& race, int count) {
     race.SaveDynamicData({}, false);
 }
 
-// Records and mark are written in one frame, so that one push holds them all.
+// All of it is written in one frame, so that one push saves it together.
 void CareerProgressTransition2019::Finalize(int competitionId, int give3StarsUntilStageNumber) {
     PlayerProfile& profile = PlayerProfile::Instance();
     CareerStateData& career = Career();

@@ -17,13 +17,14 @@ public:
                                 *CAREER_PROGRESS_KEY = "SeasonCurreCompId",
                                 *CAREER_PROGRESS_FIELD_NAME = "career_progress";
 
-    // Does nothing for anybody else. The backend is asked for the old results first.
+    // Does nothing for other players. The old results are read from the backend first.
     static void CheckCareerProgressTransition();
 
-    // How many stages of the old race were ridden: an object, or its text. -1: none, or unreadable.
+    // The number of stages that were ridden in the old race. `oldResults` is an object or its text;
+    // -1 if there is none, or it can't be read.
     static int StagesRidden(const Value& oldResults);
     static void Finalize(int competitionId, int give3StarsUntilStageNumber);
-    static void Set3StarsFor(EtapeObjectivesData& objectivesData); // a run that wins all of them
+    static void Set3StarsFor(EtapeObjectivesData& objectivesData); // as after a run with all stars
 };
 
 } // namespace Kwy

@@ -50,12 +50,12 @@ constexpr double TWEETS_AFTER = 1.5, REWARDS_FLY = 2.3; // seconds
 constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f;  // seconds
 constexpr float FIRST_STAR = 0.35f, STAR_AFTER_STAR = 0.2f, STAR_GROWS = 0.35f;
 
-// What a bonus adds, without the hair that rounding leaves.
+// What a bonus adds, without the errors of rounding.
 static int Bonus(float factor, int amount) {
     return int(CeilAmount(factor, std::uint32_t(amount))) - amount;
 }
 
-// The stage may have been ridden again since.
+// Restores the run of this result, since the stage may have been ridden again.
 static void SetLastRun(EtapeObjectivesData& record, const OpenResult& run) {
     record.BeTopXRank_LastRun = run.Rank;
     record.SprintPointsGathered_LastRun = run.SprintPoints;
@@ -80,7 +80,7 @@ void CareerResultsPopup::ShowNext() {
     if (!next || !popup || popup->IsStillOpen())
         return;
     CareerStateData& career = Career();
-    career.SelectedSeason = next->Season; // the amounts are those of the selected season
+    career.SelectedSeason = next->Season; // the coins depend on the selected season
     career.SelectedCompetition = next->CompetitionId;
     career.SelectedEtapeId = next->EtapeId;
     career.LastPlayedGameplayStage = -1;
@@ -88,7 +88,7 @@ void CareerResultsPopup::ShowNext() {
         popup->Setup(stage, *next);
 }
 
-// Their messages would hide what the rankings tell.
+// The fans write a little later, since their messages would cover the rankings.
 static Task LetFansWrite(Ref<Object> rankings) {
     co_await Seconds(TWEETS_AFTER);
     co_await Until([rankings] { return !rankings->IsActive(); });
@@ -136,9 +136,9 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
         Start(LetFansWrite(rankingsPanel));
 }
 
-// Other riders, where better ones wait at home; else what the team's page says below those who are
-// too weak. A team that suits the stage and wins no star was lost on the road, but in a time trial
-// nobody rides otherwise.
+// If the player has better riders for the stage, it advises them; otherwise it says what the team's
+// page says about the riders who are too weak. If the team suited the stage and won no star, the
+// player rode badly. In a time trial that can't be the reason, since nobody rides it.
 std::string CareerResultsPopup::Advice() const {
     const auto race = etapeData->CompetitionStateDataReference.lock();
     const EtapeStaticData& stage = *etapeData->StaticData;
@@ -189,7 +189,7 @@ void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {
     }
 }
 
-// A star pays its first reward once; what was won before pays the smaller one.
+// A star pays its first reward only once. Stars that he had already pay the smaller one.
 void CareerResultsPopup::SetupRewards(const EtapeObjectivesData& record) {
     const EtapeObjectivesStaticData& tables = etapeData->StaticData->ObjectivesStaticData;
     const int stars = record.GetAchievedStarsLastRun();
@@ -291,14 +291,14 @@ void CareerResultsPopup::CloseFullRankingsButtonTapped() {
     rankingsPanel->SetActive(false);
 }
 
-// --- The way out
+// --- Closing
 
 void CareerResultsPopup::CustomClose() {
     StagesScreen::ReportFirstSteps("winlose_close");
     PaidResultPopup::CustomClose();
 }
 
-// All in one frame, so that it is saved together: the result goes, and what it pays is owed.
+// All in one frame, so that it is saved together: the result is removed, and its rewards are owed.
 void CareerResultsPopup::GiveResultRewards() {
     Show({loadingIndicator});
     fullRankingsButton->SetActive(false);
@@ -355,7 +355,7 @@ void CareerResultsPopup::Finish() {
 }
 
 void CareerResultsPopup::LeaveCompetition(const CompetitionStateData& finished) {
-    // Their messages would lie over the seasons of the next screen.
+    // The fans' messages would cover the next screen.
     if (const auto fans = ModalManager::Find<CareerTweetModal>())
         fans->TransitionOut(nullptr, {});
     RateAppHelper::HandleCompetition();

@@ -21,18 +21,19 @@ class CareerResultsPopup : public PaidResultPopup {
 public:
     static constexpr const char* FILE = "CareerResultsPopupModal";
 
-    // Whether the race that just ended was the first one that reached the finish of its stage.
+    // Whether the last race was the first one in which the player finished its stage.
     static inline const PerRun<bool> PlayingFirstTimeAnalytics;
     static void SendCareerStageAnalytics(std::int64_t etapeId, bool start, bool firstTry, int stars,
                                          bool quit);
 
-    // Opens with the result that waits, over whatever screen is shown. Nothing happens without one.
+    // Opens with the next result that the player has not seen, over any screen. Does nothing if
+    // there is none.
     static void ShowNext();
     void Setup(const EtapeDataPtr& etapeData, const OpenResult& openResult);
     EtapeDataPtr EtapeData() const { return etapeData; }
 
     void CustomClose() override;
-    void OnRewardedVideoWatched() override; // coins and parts become more, once
+    void OnRewardedVideoWatched() override; // raises coins and parts once
     void FullRankingsButtonTapped();
     void CloseFullRankingsButtonTapped();
 
@@ -66,13 +67,13 @@ private:
     Ref<Object> softParticleTarget, xpParticleTarget, bikePartsParticleTarget;
     Ref<Object> fullRankingsButton, rankingsPanel, confetti;
     Ref<Text> rankingsLabel;
-    Ref<RankingController> rankingController; // made when it is first shown
+    Ref<RankingController> rankingController; // created when it is first shown
 
     EtapeDataPtr etapeData;
     OpenResult result;
     int soft = 0, fromMerchShop = 0, fromTechnology = 0, xp = 0;
     bool objectiveMet = false, endOfCompetition = false;
-    // The race to leave once he has read all results that wait.
+    // The race that this popup leaves once the player has seen all results.
     std::shared_ptr<CompetitionStateData> finishedTour;
 };
 

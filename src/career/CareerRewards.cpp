@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <limits>
 
-// Rewards outside the career that follow what its last race pays this player. The tables hold only
-// factors of it.
+// Rewards outside the career that depend on what this player's latest career race pays: the tables
+// hold factors of it.
 namespace Kwy {
 
 namespace {
@@ -34,7 +34,8 @@ DYNAMIC_DATA(DAILY_REWARD_AMOUNTS) {
         day.MultiplyCareerDependantRewards(LastRaceCoins());
 }
 
-// Another player may come without new tables, so their factors are kept.
+// When another player logs in without new tables, the old factors are needed again. So they are
+// kept.
 DYNAMIC_DATA(EVENT_REWARDS) {
     struct Factors {
         std::vector<DailyChallengeStaticData> challenges;

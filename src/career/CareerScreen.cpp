@@ -24,7 +24,7 @@ REGISTER_COMPONENT(SeasonButton);
 
 constexpr float TITLE_HEIGHT = 328, TABS_HEIGHT = 152, LOWER_MARGIN = 24; // units
 constexpr float LEAST_FLICK = 50;                                         // units a second
-constexpr float FLICK_SECONDS = 0.33f; // that the cards would glide on
+constexpr float FLICK_SECONDS = 0.33f; // how long the cards would go on moving
 constexpr float MOVE_SECONDS = 0.5f, FAST_MOVE_SECONDS = 0.3f;
 
 // --- SeasonButton
@@ -50,7 +50,7 @@ void SeasonButton::Refresh() {
     unActiveParent->SetActive(Career().SelectedSeason != season);
 }
 
-// Rewards are taken on the cards below.
+// The tab shows that a reward waits on one of its season's cards.
 void SeasonButton::OnUpdate() {
     if (!TimeIsUp(timer, 0.5f))
         return;

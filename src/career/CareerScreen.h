@@ -18,19 +18,19 @@ protected:
 
 private:
     Ref<Object> activeParent, unActiveParent, rewardWaits;
-    float timer = 0;              // seconds until it looks again
-    std::vector<Ref<Text>> label; // on both looks
+    float timer = 0;              // seconds until the next update
+    std::vector<Ref<Text>> label; // one for each state
     std::vector<Ref<Object>> lockIcon;
     int season = 1;
     Callback<void(int season)> tapped;
 };
 
-// All races of the career, a season at a time. A flick through them ends at a card.
+// All races of the career, one season at a time. After a flick the row stops at a card.
 class CareerScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
     void TappedSeasonButton(int season);
-    void GoToStep(int step, bool faster); // puts the card with that number, from 1, in the middle
+    void GoToStep(int step, bool faster); // moves the card with that number, from 1, to the middle
     void GoToCurrentCareerStep();
 
 protected:

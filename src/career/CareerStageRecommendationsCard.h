@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// Stands in for a rider whom a stage wants and the team does not have.
+// A card in place of a rider whom the stage wants and the team lacks.
 class CareerStageRecommendationsCard : public Component {
 public:
     void Setup(CyclistType speciality, Callback<> tapped);

@@ -42,7 +42,7 @@ void CareerStateData::Init(bool resetInitInside) {
     InitInside();
 }
 
-// One bad map costs its stage the gates, and not the player his career.
+// If a map can't be read, only its stage loses its gates.
 static void LoadMap(const EtapePtr& stage) {
     try {
         SaveHelper::LoadStaticEtapeGatesAndMessages(stage);
@@ -53,7 +53,7 @@ static void LoadMap(const EtapePtr& stage) {
 }
 
 void CareerStateData::InitInside() {
-    // Records of events ask while they load, before there are any races.
+    // Events ask for the career while they load, before its races are loaded.
     if (initInsideDone || CompetitionStateDataList.empty())
         return;
     initInsideDone = true;
@@ -65,7 +65,8 @@ void CareerStateData::InitInside() {
             race->Init();
             race->LoadDynamicData({}, false);
         }
-    // The teams of the others are read when the player opens them.
+    // Only the first race is loaded completely. The teams of other races are read when the player
+    // opens them.
     if (!CompetitionStateDataList.empty() && !CompetitionStateDataList.front().empty())
         CompetitionStateDataList.front().front()->LoadDynamicData({}, true);
     *RecalculatePlayerStars = true; // a count during the load came too early
@@ -109,7 +110,7 @@ CompetitionPtr CareerStateData::FindCompetitionStaticData(int competitionId) con
 }
 
 CompetitionStatePtr CareerStateData::GetLastUnlockedCompetition(bool recalculate) {
-    const int stars = GetStarsAmount(); // new ones may have opened the next race
+    const int stars = GetStarsAmount(); // first, since new stars may have opened the next race
     if (!recalculate && LastUnlockedCompetition)
         return LastUnlockedCompetition;
     CompetitionStatePtr last = GetCompetition(1, Globals::FIRST_COMPETITION_ID);
@@ -142,7 +143,7 @@ int CareerStateData::GetStarsAmount() {
 bool CareerStateData::IsStagePassed(const EtapeObjectivesData* objectives) {
     if (!objectives)
         return false;
-    // Time trials are not ridden but worked out, so having taken part is enough.
+    // A time trial is calculated, not ridden, so taking part is enough.
     return objectives->GetAchievedStarsAllTime() > 0 ||
            (IsTimeTrial(objectives->EtapeDataReference->StaticData->Type) &&
             objectives->BeTopXRank > 0);
@@ -196,7 +197,8 @@ int CareerStateData::GetLastCompetitionRewardCoins() {
     const EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;
     if (!stage || stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.empty())
         return DEFAULT_REWARD_COINS;
-    // The selected season may be that of an old stage whose result he has not seen yet.
+    // The race's own season counts: the selected one may belong to an old stage whose result the
+    // player has not seen yet.
     return RewardSoftCurrency(*stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.back(),
                               race->SeasonNumber);
 }
@@ -221,7 +223,7 @@ void CareerStateData::HandleWinRatioAnalytics(bool reset) {
     PlayerProfile::Instance().SetCareerStageTriesCount(reset);
 }
 
-// The record is made first, since others ask it while they load; it is filled once they have.
+// The record is created before the others load, since they ask for it. It is filled after them.
 DYNAMIC_DATA(CAREER_RECORD) {
     *career = nullptr;
     *Kwy::CareerStateData::RecalculatePlayerStars = true;

@@ -19,14 +19,14 @@ public:
     explicit CareerStateData(CareerStaticData staticData) : StaticData(std::move(staticData)) {}
 
     CareerStaticData StaticData;
-    // Entry s - 1 is season s, with one state for each race of the table.
+    // Entry s - 1 is season s, with one state for each race of the design table.
     std::vector<std::vector<CompetitionStatePtr>> CompetitionStateDataList;
 
-    // What the player looks at or rides. Kept for this run of the game only, like all below.
+    // What the player looks at or rides. These and all members below are not saved.
     int SelectedSeason = 1;
     int SelectedCompetition = Globals::FIRST_COMPETITION_ID;
     std::int64_t SelectedEtapeId = 0;
-    std::int64_t LastPlayedGameplayStage = -1; // its result waits to be seen; -1: none does
+    std::int64_t LastPlayedGameplayStage = -1; // the player has not seen its result yet; -1: none
 
     // The stage whose result the player is reading: its times and points count already. None
     // otherwise.
@@ -41,7 +41,7 @@ public:
     static inline PerRun<bool> RecalculatePlayerStars{true};
 
     void Init(bool resetInitInside);
-    void InitInside(); // once
+    void InitInside(); // only the first call does anything
     void Reset();
 
     CompetitionStatePtr GetCompetition(int season, int competitionId) const; // none if unknown
@@ -52,20 +52,21 @@ public:
     CompetitionStatePtr GetLastUnlockedCompetition(bool recalculate = false);
     int GetStarsAmount();
     static bool IsStagePassed(const EtapeObjectivesData* objectives);
-    // The neighbours among the active races, across seasons.
+    // The race before or after this one. Inactive races are skipped, and the search goes on in the
+    // next season.
     CompetitionStatePtr FindPreviousCompetition(int season, int competitionId) const;
     CompetitionStatePtr FindNextCompetition(int season, int competitionId) const;
-    int GetTotalStarsPossibleInSeasons(int season) const; // from the first one to this one
+    int GetTotalStarsPossibleInSeasons(int season) const; // from the first season to this one
 
-    // The base of rewards that grow with the career.
+    // The coins that other rewards are calculated from: they grow with the career.
     int GetLastCompetitionRewardCoins();
 
-    // How often the player tries the next stage before he wins it.
+    // Reports how often the player has tried the next stage before winning it.
     void SendWinRatioAnalytics(bool onLaunch);
     void HandleWinRatioAnalytics(bool reset);
 
 private:
-    std::vector<CompetitionStatePtr> ActiveCompetitions(int season) const; // by their order
+    std::vector<CompetitionStatePtr> ActiveCompetitions(int season) const; // in their order
     CompetitionStatePtr FindNeighbour(int season, int competitionId, int step) const;
 
     bool initInsideDone = false;

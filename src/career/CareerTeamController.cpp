@@ -49,7 +49,8 @@ void CareerTeamController::Build() {
     toSortRecommended = true;
     Built ? FullRefresh() : TeamController::Build();
     ClaimWhatIsDone(Bind([this] {
-        // Somebody else may be the strongest now. Whom he has placed himself meanwhile stays there.
+        // After a claim somebody else may be the strongest, so the team is sorted again, unless the
+        // player has changed it himself meanwhile.
         const TeamDataPtr team = TeamController::GetCurrentTeam();
         toSortRecommended = !inReplace && team && team->GetCyclistIdsArray() == sortedAs;
         FullRefresh();
@@ -98,14 +99,14 @@ void CareerTeamController::RefreshCompatibilityBar() {
     if (!stage)
         return;
     const StageWishes wanted(*stage->StaticData, Career().SelectedSeason);
-    // Sorting comes back here, so it must not begin again.
+    // Sorting calls this function again, so the flag is cleared first.
     if (std::exchange(toSortRecommended, false))
         SortRecommended(wanted);
     ShowBar(GetCompatibilityValue(), *stage->StaticData);
     SetupRecommended(wanted);
 }
 
-// The chosen team is sorted, not its copy in the race, which follows it.
+// Sorts the chosen team. Its copy in the race follows.
 void CareerTeamController::SortRecommended(const StageWishes& wanted) {
     const TeamDataPtr team = TeamController::GetCurrentTeam();
     if (!team)
@@ -168,7 +169,7 @@ Callback<> CareerTeamController::WayTo(const CyclistData& rider) {
         [id = rider.CyclistId()] { TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(id); });
 }
 
-// What a rider of this speciality is good at.
+// A text about what riders of this speciality are good at.
 static std::string SpecialityHint(CyclistType type) {
     constexpr const char* HINTS[] = {"ID_SPRINTER_HINT",   "ID_BAROUDEUR_HINT",
                                      "ID_ROULEUR_HINT",    "ID_CLIMBER_HINT",
@@ -204,7 +205,7 @@ void CareerTeamController::AutofindTapped(int slot) {
 
 // --- Buttons
 
-// One tap starts one stage. Whatever has not left the menu by the next frame has not begun.
+// One tap starts one stage. If the menu is still open in the next frame, the start has failed.
 void CareerTeamController::StartTapped() {
     const EtapeDataPtr stage = Career().GetSelectedStage();
     StagesScreen* screen = object->FindAbove<StagesScreen>();

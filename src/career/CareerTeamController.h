@@ -21,7 +21,7 @@ public:
     void Build() override;
     void RefreshCompatibilityBar() override;
     TeamDataPtr GetCurrentTeam() const override;
-    int GetCompatibilityValue() const; // of these riders with the stage, from 0 to 10
+    int GetCompatibilityValue() const; // how well these riders fit the stage, from 0 to 10
 
     void AutofindTapped(int slot);
     // The rider whose card is at `x`, a share of the panel's width; none to the right of the last.
@@ -39,14 +39,14 @@ private:
     void SortRecommended(const StageWishes& wanted);
     void ShowBar(int value, const EtapeStaticData& stage);
     void SetupRecommended(const StageWishes& wanted);
-    Callback<> WayTo(const CyclistData& rider); // to his page
+    Callback<> WayTo(const CyclistData& rider); // opens his page
     void Explain(std::size_t slot);
     void StartTapped();
     Task WakeStartButton();
     void RankingsButtonTapped();
 
     Ref<Text> stageLabel, routeLabel, kindLabel;
-    Ref<Text> wishesLabel; // the heading above them, or what the tapped speciality means
+    Ref<Text> wishesLabel; // the heading above `wishes`, or the meaning of the tapped speciality
     Ref<Image> kindPlate, kindIcon, weatherIcon;
     Ref<Button> rankingButton, startButton;
     Ref<Text> startButtonLabel, startButtonCostLabel;

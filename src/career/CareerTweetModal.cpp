@@ -12,7 +12,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(CareerTweetModal);
 
-// Anchored at the upper right.
+// Positions from the upper right corner.
 constexpr float OUTSIDE = 500, INSIDE = -500, FIRST_ROW = -150, SECOND_ROW = -430;
 
 void CareerTweetModal::Wire(Wiring& w) {
@@ -54,7 +54,7 @@ void CareerTweetModal::AsignData(TweetPanel& panel, const CareerTweetData* tweet
         manager.GetTweetMessage(*tweet) + "\n" + manager.GetFormatedHashtags(author);
 }
 
-// The second one takes the upper place.
+// The second message goes above the first.
 void CareerTweetModal::SlideIn() {
     if (panels[0].isClosing || panels[1].isClosing)
         return;

@@ -8,8 +8,8 @@ namespace Kwy {
 
 struct CareerTweetData;
 
-// What fans and rivals write: one message or two, which slide in and leave by themselves, or as
-// soon as they are touched. Taps beside them reach what lies below.
+// Messages of fans and rivals: one or two slide in, and leave by themselves or when they are
+// touched. Taps beside them reach the screen below.
 class CareerTweetModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "CareerTweetModal";

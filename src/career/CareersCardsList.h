@@ -9,17 +9,16 @@ namespace Kwy {
 
 class CompetitionStepCardView;
 
-// The races of the selected season as a row of cards. As many are in view as the screen has room
-// for.
+// The races of the selected season as a row of cards, as many at a time as fit on the screen.
 class CareersCardsList : public Component {
 public:
-    void Build();     // makes the cards, once
+    void Build();     // creates the cards, once
     void ResetData(); // fills them for the selected season
     void Refresh();
     void CareerStepTapped(int competitionId);
 
     int CardsInView() const;
-    float StepWidth() const; // from card to card, in units
+    float StepWidth() const; // the distance from card to card, in units
 
 protected:
     void Wire(Wiring& w) override;

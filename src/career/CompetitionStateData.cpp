@@ -65,7 +65,7 @@ void CompetitionStateData::Reset(int season) {
         PlayerTeam = FindPlayerTeam(TourTeams);
 }
 
-// The newcomer rides on for somebody else, with all that belongs to the place.
+// Replaces a rider by a newcomer, who takes over the place with its energy, points and jerseys.
 static CyclistDataPtr TakeOver(const CyclistData& old, const CyclistPtr& newcomer,
                                const TeamDataPtr& team) {
     const auto rider = std::make_shared<CyclistData>(newcomer, team);
@@ -80,9 +80,9 @@ static CyclistDataPtr TakeOver(const CyclistData& old, const CyclistPtr& newcome
     return rider;
 }
 
-// Nobody rides against himself: for each rider whom the player owns, a rival team sends another one
-// of that kind whom nobody else has brought along, as rare as he is while there are any. True:
-// somebody was left out.
+// No rider rides against himself. If the player owns a rider of a rival team, that team gets
+// another rider of the same speciality who is in no other team, of the same rarity if there is one
+// left. True if a rider was replaced.
 static bool LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
     bool changed = false;
     const std::vector<int> owned = PlayerInventory::Instance().BoughtCyclistsIds();
@@ -153,7 +153,7 @@ bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDa
     }
     if (!newCyclist || !PlayerInventory::Instance().GetOwnedCyclist(newCyclist->CyclistId()))
         return false;
-    EnergyRefill::End(); // it knows the riders by their places
+    EnergyRefill::End(); // it keeps riders by their positions
     CyclistDataPtr& place = riders[std::size_t(currentSelectedID)];
     place = TakeOver(*place, newCyclist->StaticData, PlayerTeam);
     if (saveData)
@@ -172,7 +172,7 @@ bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
             return rider->CyclistId() == cyclistId;
         });
     };
-    bool changed = LeaveOutPlayersRiders(TourTeams); // he may have got one of theirs since
+    bool changed = LeaveOutPlayersRiders(TourTeams); // he may have got one of their riders since
     if (changed)
         tourCyclists.clear();
     for (std::size_t i = 0; i < std::min(team.Cyclists.size(), riders.size()); ++i) {
@@ -190,7 +190,7 @@ bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
 
 // Riders who change places keep what they have won and spent. The leader's place stays.
 void CompetitionStateData::SwapCyclists(std::size_t a, std::size_t b) {
-    EnergyRefill::End(); // it knows the riders by their places
+    EnergyRefill::End(); // it keeps riders by their positions
     std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;
     std::swap(riders[a], riders[b]);
     std::swap(riders[a]->IsPlayerSelectedLeader, riders[b]->IsPlayerSelectedLeader);
@@ -233,7 +233,7 @@ void CompetitionStateData::LoadDynamicData(Callback<> callback, bool loadAll) {
     if (loadAll)
         LoadLocalPart();
     const Value record = PlayerProfile::Instance().GetProperty(GetSaveTag());
-    if (!loadAll && !record.IsNone() && !record.IsObject()) // said once, when the career loads
+    if (!loadAll && !record.IsNone() && !record.IsObject()) // logged once, when the career loads
         Log::Warning("CompetitionStateData::LoadDynamicData - " + GetSaveTag() +
                      " is unreadable and counts as empty");
     LoadFromJsonObject(record);
@@ -258,7 +258,7 @@ void CompetitionStateData::SaveLocalPart() const {
     Phone::Current().saves->Write(LocalKey(*this), WriteJson(SaveTeamsAndRankingsToJsonObject()));
 }
 
-// A value of the stage with this number.
+// The key of a value that belongs to the stage with this number.
 static std::string StageKey(char what, std::size_t number) {
     return fmt::format("{}{:02}", what, number);
 }
@@ -327,7 +327,8 @@ void CompetitionStateData::ClaimCompetitionRewards(
     Callback<void(std::vector<BikePartItemReward>)> callback) {
     if (RewardsClaimed)
         return;
-    // All in one frame, so that they are saved together: what is owed arrives by itself.
+    // All in one frame, so that it is saved together. The rewards are owed and arrive by
+    // themselves.
     RewardsClaimed = true;
     SaveDynamicData({}, true);
     PlayerState().GrantXP(OfSeason(StaticData->XpReward, SeasonNumber), {}, false);
@@ -382,8 +383,8 @@ EtapeDataPtr CompetitionStateData::GetLastUnlockedEtapeData() const {
 }
 
 int CompetitionStateData::StarsToUnlock() const {
-    // What has been open stays so, whatever a newer table asks for: he has begun the race, or was
-    // paid for the one before.
+    // A race that was open stays open, even if a newer table asks for more stars: the player has
+    // begun it, or was paid for the race before it.
     const CompetitionStatePtr before =
         Career().FindPreviousCompetition(SeasonNumber, StaticData->CompetitionId);
     if ((!StageObjectives.empty() && StageObjectives.front()->BeTopXRank > 0) ||

@@ -22,23 +22,23 @@ public:
     CompetitionPtr StaticData;
     int SeasonNumber; // 1 to 5
     bool EnergyToRefill = false;
-    bool RewardsClaimed = false; // those for the whole race
+    bool RewardsClaimed = false; // the rewards for the whole race
     std::vector<EtapeDataPtr> EtapesDataList;
-    std::vector<EtapeObjectivesPtr> StageObjectives;   // one for each stage
-    std::vector<TeamDataPtr> TourTeams;                // the player's first; empty until it starts
-    TeamDataPtr PlayerTeam;                            // one of them
-    const std::vector<CyclistDataPtr>& TourCyclists(); // of all teams
+    std::vector<EtapeObjectivesPtr> StageObjectives; // one for each stage
+    std::vector<TeamDataPtr> TourTeams; // the player's team comes first; empty until the start
+    TeamDataPtr PlayerTeam;             // one of them
+    const std::vector<CyclistDataPtr>& TourCyclists(); // the riders of all teams
 
     void Init();
     void InitIfNeeded();
-    // Teams and results as before the first stage; the player's records stay.
+    // Teams and results go back to their state before the first stage. The player's records stay.
     void Reset(int season);
 
     const std::vector<int>& GetParticipatingTeams() const {
         return StaticData->ParticipatingTeamsIdList;
     }
     // The player's record of this race is a property of his profile; its teams and rankings stay on
-    // this phone, and are made again on another one.
+    // this phone, and another phone creates new ones.
     std::string GetSaveTag() const { return GetSaveTag(SeasonNumber, StaticData->CompetitionId); }
     static std::string GetSaveTag(int season, int competitionId);
     // With a callback or `save` the profile is pushed at once. The lessons of the first start save
@@ -55,32 +55,34 @@ public:
     // Starts the race with a copy of that team, or with the player's best riders.
     void InitializeWithTeam(const TeamDataPtr& teamData, bool saveData);
 
-    // Puts another rider of the player into his team; he takes over the place, not the skills.
+    // Replaces a rider of the player's team by another of his riders, who takes over the place with
+    // its results, but has his own skills.
     bool ReplaceCyclist(int currentSelectedID, const CyclistDataPtr& newCyclist, bool saveData);
-    // The same for all riders of that team, place by place. True: somebody was replaced.
+    // Does the same for all places of that team. True if a rider was replaced.
     bool TakeRidersOf(const TeamData& team);
 
-    // For the whole race, once. The callback gets the bike parts that were drawn.
+    // Pays the rewards for the whole race, once. The callback gets the bike parts, which are
+    // random.
     void ClaimCompetitionRewards(Callback<void(std::vector<BikePartItemReward>)> callback);
-    // After every stage, once its run is recorded.
+    // Called after every stage, once its run is recorded.
     void HandleStageEnd(std::int64_t etapeId);
 
-    // Stages with stars but without rankings, as on a new phone, get new ones. Defined beside the
-    // time trials, which work them out.
+    // On a new phone the stages have stars but no rankings: this creates them. Defined in
+    // TimeTrial.cpp, which calculates results.
     void CheckIfRankingsGenerationNeeded();
 
-    // The first stage that is not passed, else the last one; none without stages.
+    // The first stage that is not passed; the last one if all are. None without stages.
     EtapeDataPtr GetLastUnlockedEtapeData() const;
-    EtapeObjectivesPtr FindObjectives(std::int64_t etapeId) const; // none if unknown
+    EtapeObjectivesPtr FindObjectives(std::int64_t etapeId) const; // none for an unknown stage
     int StarsToUnlock() const;
     int GetAmountOfGatheredStars() const;
 
 private:
-    void Finished(); // the last stage is won
+    void Finished(); // called when the last stage is won
     void ReportToAnalytics(const char* event, int level) const;
     void SwapCyclists(std::size_t a, std::size_t b); // of the player's team
 
-    std::vector<CyclistDataPtr> tourCyclists; // empty: to be collected
+    std::vector<CyclistDataPtr> tourCyclists; // a cache; empty until it is needed
 };
 using CompetitionStatePtr = std::shared_ptr<CompetitionStateData>;
 

@@ -83,7 +83,7 @@ void CompetitionStepCardView::SetupRewards() {
     SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName);
 }
 
-// --- How far the player is
+// --- The player's progress
 
 void CompetitionStepCardView::ShowStars(int stars, int of) {
     starsLabel->text = fmt::format("{}/{}", stars, of);
@@ -110,7 +110,8 @@ void CompetitionStepCardView::ShowLock() {
     starsParent->SetActive(byStars || !byRace);
 }
 
-// The races before the one that he has reached; the last race of all as soon as it is won.
+// A race can be claimed once the player has reached the next one, and the very last race as soon as
+// it is won.
 bool IsClaimable(const CompetitionStatePtr& race) {
     const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
     if (!last || race->RewardsClaimed)
@@ -139,7 +140,7 @@ void CompetitionStepCardView::ShowNextSeason(bool isCurrent) {
                    {std::to_string(next->SeasonNumber), std::to_string(next->StarsToUnlock())});
 }
 
-// Its rankings stay on the phone on which he has ridden.
+// Without the rankings, which are only on the phone where he has ridden, the text names no place.
 static std::string PrizeText(CompetitionStateData& race) {
     if (race.TourTeams.empty())
         race.LoadLocalPart(); // they may just not be loaded yet
@@ -199,12 +200,12 @@ void CompetitionStepCardView::TappedClaimRewards() {
     if (std::exchange(claimingInProgress, true))
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    const auto arrived = [](std::vector<BikePartItemReward> parts) { // he may ride again by then
+    const auto arrived = [](std::vector<BikePartItemReward> parts) { // he may be in a race by then
         Neighbours::RefreshTopBar();
         ShowNewParts(std::move(parts));
     };
     stateData->ClaimCompetitionRewards(App::Current().Runner().Bind(arrived));
-    RefreshState(); // what is owed arrives by itself
+    RefreshState(); // the rewards are owed and arrive by themselves
 }
 
 } // namespace Kwy

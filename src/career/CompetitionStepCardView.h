@@ -11,11 +11,11 @@ namespace Kwy {
 class BikePartRewardViewWithLevel;
 class TwoSidedCard;
 
-// Whether the player may take what the whole race pays.
+// Whether the player can claim the rewards for the whole race.
 bool IsClaimable(const CompetitionStatePtr& race);
 
-// The card of one race in one season: whether it is open, how many stars it has brought, and on its
-// back what its end pays.
+// The card of one race in one season: whether it is open, and its stars. Its back shows the rewards
+// for the whole race.
 class CompetitionStepCardView : public Component {
 public:
     using TapCallback = Callback<void(int competitionId)>;
@@ -42,7 +42,7 @@ private:
     bool isLocked = false, claimingInProgress = false;
 
     Ref<TwoSidedCard> sides;
-    std::vector<Ref<Image>> heads; // of both sides
+    std::vector<Ref<Image>> heads; // on the front and on the back
     std::vector<Ref<Text>> nameLabel, seasonLabel;
     Ref<Image> imageCompetition, logo;
     Ref<Object> lockedParent, lockedBecauseOfPreviousCompetition, lockedBecauseOfStars;

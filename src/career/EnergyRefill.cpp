@@ -14,7 +14,7 @@ namespace {
 constexpr float SECONDS_BETWEEN_RIDERS = 0.2f, SECONDS_BETWEEN_POINTS = 0.4f;
 
 struct Point {
-    float at; // seconds from the beginning
+    float at; // seconds from the start of the refill
     std::size_t rider;
 };
 
@@ -67,7 +67,7 @@ Task Pass(std::shared_ptr<Night> night) {
 
 void EnergyRefill::Begin(const CompetitionStatePtr& race, Callback<void(std::size_t)> refilled) {
     if (*lastNight && (*lastNight)->race != race)
-        End(); // the riders of the other race have slept, too
+        End(); // completes the refill of the other race
     if (!race || !race->PlayerTeam || !race->EnergyToRefill ||
         (*lastNight && !(*lastNight)->IsOver()))
         return;

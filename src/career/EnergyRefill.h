@@ -9,15 +9,15 @@ namespace Kwy {
 
 class CompetitionStateData;
 
-// The night after a stage: the player's riders get back energy, point by point, while he looks at
-// them. It goes on when he looks elsewhere, and is over before he rides again.
+// The rest after a stage: the player's riders get energy back, point by point, while he watches. It
+// goes on when he opens another page, and ends before the next stage.
 class EnergyRefill {
 public:
-    // Does nothing while one runs, or when nobody has ridden since the last one. The callback names
-    // each rider who has got a point, by his place.
+    // Does nothing while a refill runs, or if there was no stage since the last one. The callback
+    // gets the position of each rider who has got a point.
     static void Begin(const std::shared_ptr<CompetitionStateData>& race,
                       Callback<void(std::size_t)> refilled);
-    static void End(); // at once, with all that is still to come
+    static void End(); // gives at once all energy that is still missing
 };
 
 } // namespace Kwy

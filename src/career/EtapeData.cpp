@@ -113,7 +113,7 @@ bool EtapeObjectivesData::IsMet(const EtapeObjectiveTierStaticData& objective,
 int EtapeObjectivesData::GetAchievedStars(bool lastRunOnly) const {
     const auto& tiers = EtapeDataReference->StaticData->ObjectivesStaticData.Objectives;
     int stars = 0;
-    for (std::size_t tier = 1; tier < tiers.size(); ++tier) // the first one is for failures
+    for (std::size_t tier = 1; tier < tiers.size(); ++tier) // the first one is paid without a star
         stars += IsMet(tiers[tier], lastRunOnly);
     return stars;
 }
@@ -145,7 +145,7 @@ void EtapeObjectivesData::LoadFromJson(std::string_view json) {
 void EtapeObjectivesData::LoadFromJsonObject(const Value& json) {
     if (!json.IsObject())
         return;
-    // Saves of old versions spell the keys out.
+    // Old versions have saved the values under longer names.
     const auto read = [&json](const char* key, const char* legacyKey) {
         return json.Has(key) ? json[key].ToInt() : json[legacyKey].ToInt();
     };

@@ -15,13 +15,13 @@ namespace Kwy {
 class CompetitionStateData;
 struct BikePartItemReward;
 
-// A gate of a stage while the stage is ridden: who has passed it, and when.
+// A gate of a stage during the race: who has passed it, and when.
 struct EtapeGateData {
     explicit EtapeGateData(GatePtr data) : StaticData(std::move(data)) {}
 
     GatePtr StaticData;
-    std::vector<int> Ranking;        // rider ids, the first one through in front
-    std::vector<float> CyclistsTime; // theirs, in the same order
+    std::vector<int> Ranking;        // rider ids, the first to pass comes first
+    std::vector<float> CyclistsTime; // the times of these riders, in the same order
     bool FlagNoMorePoints = false;
 
     bool IsValid() const { return !FlagNoMorePoints; }
@@ -36,7 +36,7 @@ struct TeamRankingData {
     std::array<int, CYCLISTS> SprintPoints{}, MountainPoints{};
 };
 
-// A stage in play: its gates during the race and the results of every team after it.
+// A stage in the game: its gates during the race, and the results of all teams after it.
 class EtapeData {
 public:
     explicit EtapeData(EtapePtr etapeData,
@@ -46,8 +46,8 @@ public:
 
     EtapePtr StaticData;
     std::weak_ptr<CompetitionStateData> CompetitionStateDataReference; // none for a single race
-    std::vector<GateDataPtr> EtapeGatesData;                           // as the road meets them
-    std::vector<TeamRankingData> Rankings; // row i belongs to the competition's i-th team
+    std::vector<GateDataPtr> EtapeGatesData; // from the start to the finish
+    std::vector<TeamRankingData> Rankings;   // in the order of the competition's teams
 
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
     Value SaveToJsonObject() const;
@@ -56,7 +56,7 @@ public:
 };
 using EtapeDataPtr = std::shared_ptr<EtapeData>;
 
-// The player's record on one stage: his best results, his last ones, and the stars that he keeps.
+// The player's record on one stage: his best and his latest results, and his stars.
 class EtapeObjectivesData {
 public:
     explicit EtapeObjectivesData(EtapeDataPtr etapeData)
@@ -64,9 +64,9 @@ public:
 
     EtapeDataPtr EtapeDataReference;
     int StarsReceived_Masked = 0; // bit n - 1: the star of tier n
-    int BeTopXRank = 0;           // below 1: never finished
+    int BeTopXRank = 0;           // below 1: he has never finished
     int SprintPointsGathered = 0, MountainPointsGathered = 0;
-    int AchievedEarlier = 0; // stars held before the last run
+    int AchievedEarlier = 0; // stars before the last run
     int BeTopXRank_LastRun = 0, SprintPointsGathered_LastRun = 0,
         MountainPointsGathered_LastRun = 0;
 
@@ -75,26 +75,27 @@ public:
     // Records a run. The lessons of the first start leave no record.
     void UpdateObjectives(int bestStageRank, int sprintPointsGathered, int mountainPointsGathered);
 
-    // Any one of a tier's wishes is enough. Stars once won stay met.
+    // A tier may have several goals, and meeting one of them is enough. A star that was won once
+    // stays won.
     bool IsMet(const EtapeObjectiveTierStaticData& objective, bool lastRunOnly) const;
     int GetAchievedStars(bool lastRunOnly) const;
     int GetAchievedStarsAllTime() const { return GetAchievedStars(false); }
     int GetAchievedStarsLastRun() const { return GetAchievedStars(true); }
     bool IsStarAchieved(int starNumber) const;
-    bool HasStar(int starNumber) const; // by what he has done or what was kept
+    bool HasStar(int starNumber) const; // by his results, or because it was saved
 
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
     Value SaveToJsonObject() const;
     void LoadFromJson(std::string_view json);
     void LoadFromJsonObject(const Value& json);
 
-    // For display: the first reward of each part, five at most.
+    // For display: the first reward of each kind of part, five at most.
     static std::vector<BikePartItemReward>
     ShortenBikePartsList(const std::vector<BikePartItemReward>& rewards);
 };
 using EtapeObjectivesPtr = std::shared_ptr<EtapeObjectivesData>;
 
-// What a row of a stage's rewards pays in that season.
+// The coins of a stage's reward in that season.
 int RewardSoftCurrency(const EtapeObjectiveRewardTierStaticData& reward, int season);
 
 } // namespace Kwy

@@ -8,7 +8,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(HistoryIAPCardView);
 
-constexpr std::size_t SHORTEST_PRICE = 2; // letters; what is shorter is no price
+constexpr std::size_t SHORTEST_PRICE = 2; // letters; a shorter text is no price
 
 void HistoryIAPCardView::Wire(Wiring& w) {
     WIRE(imageCompetition, logo, nameLabel, priceLabel, comingSoonParent, lockedParent, playButton,

@@ -8,15 +8,15 @@
 
 namespace Kwy {
 
-// The card of a past race that is sold for itself: not for sale yet, for sale, or bought and ready
-// to be ridden. The owner of the card says which.
+// The card of a past race that is sold separately: not for sale yet, for sale, or bought and ready
+// to ride. The owner of the card sets its state.
 class HistoryIAPCardView : public Component {
 public:
     using TapCallback = Callback<void(int competitionId, bool isLocked)>;
 
     void BuildCard(const CompetitionStatePtr& competition, TapCallback tapped, bool bought,
                    const std::string& priceText);
-    void RefreshState(bool bought, const std::string& priceText); // as the store names its price
+    void RefreshState(bool bought, const std::string& priceText); // `priceText`: from the store
 
 protected:
     void Wire(Wiring& w) override;

@@ -23,7 +23,7 @@ std::vector<float> MiniMap::NormalizeData(const std::vector<int>& data, float mi
                                           float ratioHeight) {
     if (data.empty())
         return {};
-    // A lesson of the first start rides on a flat road.
+    // In a lesson of the first start the road is flat.
     const bool isFlat = *RunningLesson::OUTGAME_TUTORIAL_II;
     const auto heightAt = [&](std::size_t i) { return isFlat && i > 0 ? MIN_Y : float(data[i]); };
     float lowest = heightAt(0), highest = lowest;
@@ -31,7 +31,7 @@ std::vector<float> MiniMap::NormalizeData(const std::vector<int>& data, float mi
         lowest = std::min(lowest, heightAt(i));
         highest = std::max(highest, heightAt(i));
     }
-    // Beyond that height the whole profile is pressed together.
+    // If the difference is larger than that, the whole profile is scaled down.
     const float ratio = highest - lowest > Globals::MAX_TOPOLOGY_HEIGHT
                             ? Globals::MAX_TOPOLOGY_HEIGHT / (highest - lowest)
                             : 1;
@@ -58,7 +58,7 @@ void MiniMap::Draw(const std::vector<int>& rawData, ProfileLine& line) {
          GeneratePoints(NormalizeData(rawData, MIN_Y, RATIO_HEIGHT), STEPS, 1))
         line.heights.push_back(point.y);
     if (!line.heights.empty())
-        line.heights.pop_back(); // the end comes twice, which would squeeze the rest
+        line.heights.pop_back(); // the data has the end twice, which would shift all other points
     line.range = {0, MIN_Y + Globals::MAX_TOPOLOGY_HEIGHT * RATIO_HEIGHT};
 }
 
@@ -146,7 +146,7 @@ void TopologyPinController::setIcon(EtapeGateType type, CompetitionType competit
     if (sprintBrenzia)
         sprintBrenzia->SetActive(isSprint && hasOwnSprint);
     standard->object->SetActive(!isLine && !isSprint);
-    if (Line) { // in the colour of its sign
+    if (Line) { // in the colour of the pin's sign
         const char* const color = isLine         ? "slate"
                                   : !isSprint    ? "violet"
                                   : hasOwnSprint ? "sprint-brenzia"

@@ -16,27 +16,27 @@ struct EtapeStaticData;
 class MiniMap : public Component {
 public:
     static constexpr float LINE_WEIGHT = 10;
-    static constexpr float MIN_Y = 20; // where the lowest road is
+    static constexpr float MIN_Y = 20; // the height of the lowest road
     static constexpr float RATIO_HEIGHT = 0.9f;
 
-    // Heights as they are drawn, of the road's heights tile by tile.
+    // Scales the road's heights, one for each tile, to the heights that are drawn.
     static std::vector<float> NormalizeData(const std::vector<int>& data, float minY,
                                             float ratioHeight);
-    // One point every few tiles, and the last height once more at the right edge.
+    // One point for every few tiles, and one more at the right edge with the last height.
     static std::vector<Vector2> GeneratePoints(const std::vector<float>& heights, int steps,
                                                float ratioWidth);
-    // Both at once, into a line of its own scale.
+    // Does both for a line with a scale of its own.
     static void Draw(const std::vector<int>& rawData, ProfileLine& line);
 
     void GenerateTopology(const std::vector<int>& rawData);
-    float HeightAt(float share) const; // of the line as it is drawn, between two points too
-    // Stands something on the line, at this tile of the stage.
+    float HeightAt(float share) const; // of the drawn line, also between two points
+    // Puts an object on the line, at this tile of the stage.
     void Place(Object& what, int tile, const EtapeStaticData& stage) const;
-    // The piece StageProfile: the line, with a pin on each gate and the flag at the finish.
+    // Fills the piece StageProfile: the line with a pin for each gate and the flag at the finish.
     void ShowStage(const EtapeStaticData& stage, CompetitionType rules);
     float GetRatioWidth() const { return ratioWidth; }
     float GetMinimapWidth() const { return minimapWidth; }
-    Vector2 GetMinimapBounds() const; // the left and right anchor of its room
+    Vector2 GetMinimapBounds() const; // the left and right anchor of the area that it may use
 
 protected:
     void Wire(Wiring& w) override;
@@ -63,9 +63,9 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
-    Ref<Image> standard; // the category of a summit
+    Ref<Image> standard; // shows the category of a summit
     Ref<Object> sprint1, sprintBrenzia, finish, start;
-    Ref<Image> Line; // the stem
+    Ref<Image> Line; // the pin's line
     Ref<Object> tutorialGlow;
 };
 

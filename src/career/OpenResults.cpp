@@ -20,8 +20,8 @@ namespace Kwy::OpenResults {
 
 namespace {
 
-constexpr const char* COST = "Cost";      // only a race that is not paid for yet has it
-constexpr const char* COUNTED = "Raised"; // what a race against others has counted
+constexpr const char* COST = "Cost";      // only a race that is not paid for yet has this key
+constexpr const char* COUNTED = "Raised"; // the counters that a race against others has raised
 constexpr const char* BEGUN = "Begun";
 constexpr const char* AGAIN = "Again"; // it can be ridden once more
 
@@ -140,7 +140,7 @@ void RaceBegan() {
     if (std::ranges::none_of(entries, isLaunch))
         return;
     for (Value& entry : entries)
-        if (isLaunch(entry)) { // one against others gives nothing back from here on
+        if (isLaunch(entry)) { // a race against others gives nothing back from here on
             const MultiplayerMode* mode = FindMultiplayerMode(entry[COUNTED]["Mode"].TextOr(""));
             entry = Value::Object({{COST, entry.Has(COUNTED) ? 0 : entry[COST].IntOr(0)},
                                    {BEGUN, true},
@@ -231,7 +231,7 @@ void Remove(const std::string& name) {
 void Restore() {
     CareerStateData& career = Career();
     std::vector<Value> entries = Entries();
-    // One of a race or stage that the tables have lost would never be shown.
+    // Results of races or stages that the tables no longer have could never be shown.
     std::erase_if(entries, [&career](const Value& entry) {
         const OpenResult result = Read(entry);
         const CompetitionStatePtr race = career.GetCompetition(result.Season, result.CompetitionId);

@@ -14,8 +14,8 @@ constexpr double PATIENCE = 5; // real seconds until the player may leave an una
 
 constexpr auto MORE_REWARDS = AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD;
 
-// The player has watched a video, and the game has begun anew behind it. It counts for the next
-// result, which is the same one shown once more.
+// The player has watched a video, but the game restarted meanwhile. The video counts for the next
+// result, which is the same one again.
 static const PerRun<bool> hasWatched;
 
 void VideoRewardPopup::Wire(Wiring& w) {
@@ -86,7 +86,7 @@ void PaidResultPopup::Pay(Player::OwedReward reward) {
     patience = AfterReal(PATIENCE, Bind([this] { OfferRetry(); }));
     paymentName = reward.name;
     Player::Owe(std::move(reward), Bind([this, name = paymentName](Player::Payment payment) {
-                    if (name == paymentName && !hasArrived) // else he has left it behind
+                    if (name == paymentName && !hasArrived) // otherwise he has left that payment
                         PaymentEnded(payment);
                 }));
 }

@@ -7,18 +7,18 @@
 
 namespace Kwy {
 
-// What a race has brought. A video makes it more, once, and CONTINUE gives it.
+// The rewards of a race. The player can raise them once by a video, and CONTINUE claims them.
 class VideoRewardPopup : public AbstractModalController {
 public:
-    virtual void CustomClose();  // CONTINUE
-    void OnWatchRewardedVideo(); // ends like CONTINUE without a reward
+    virtual void CustomClose();  // called by CONTINUE
+    void OnWatchRewardedVideo(); // if there is no reward it does the same as CONTINUE
     virtual void OnRewardedVideoWatched() = 0;
 
 protected:
-    void Wire(Wiring& w) override; // the actions "Continue" and "WatchVideo"
+    void Wire(Wiring& w) override; // also the actions "Continue" and "WatchVideo"
     void OnUpdate() override;
     virtual void GoBack() { CustomClose(); }
-    void OfferVideo(bool isWorthIt); // from Setup
+    void OfferVideo(bool isWorthIt); // called by Setup
     virtual void GiveResultRewards() = 0;
 
     bool continueClicked = false;
@@ -28,19 +28,20 @@ private:
     Ref<Text> rewardedAdMultiplierLabel;
 };
 
-// One that stays until its rewards have flown and the backend has paid them. While that does not
-// answer, the player may try again or leave: what is owed arrives by itself.
+// A popup that stays open until its rewards have flown to the counters and the backend has paid
+// them. If the backend does not answer, the player may try again or leave: the rewards are owed and
+// arrive by themselves.
 class PaidResultPopup : public VideoRewardPopup {
 protected:
-    void Wire(Wiring& w) override; // the actions "Retry" and "GiveUp"
+    void Wire(Wiring& w) override; // also the actions "Retry" and "GiveUp"
     void GoBack() override;
-    void BeginAnew(); // from Setup
+    void BeginAnew(); // called by Setup
     void Pay(Player::OwedReward reward);
-    void WaitForAnimation(double seconds); // 0: there is none
+    void WaitForAnimation(double seconds); // 0: no animation
     void EndAnimation();
-    void Show(std::initializer_list<Ref<Object>> shown); // of the four below
+    void Show(std::initializer_list<Ref<Object>> shown); // hides the others of the four below
     virtual void RewardsArrived() {}
-    virtual void Finish(); // all is there, or he leaves
+    virtual void Finish(); // everything is paid, or the player leaves
 
     Ref<Object> button, loadingIndicator;
 

@@ -23,7 +23,7 @@ constexpr std::array TABS{JerseyType::TIME_RANKING_JERSEY,   JerseyType::MOUNTAI
                           JerseyType::SPRINT_RANKING_JERSEY, JerseyType::ADDITIONAL_RANKING_JERSEY,
                           JerseyType::TEAM_JERSEY,           JerseyType::UNKNOWN_JERSEY};
 constexpr std::size_t JERSEY_TABS = 4, ADDITIONAL_TAB = 3, STAGE_TAB = 5;
-constexpr double WAIT = 0.1; // seconds in which a tap is seen before the rows are worked out
+constexpr double WAIT = 0.1; // seconds in which the chosen tab shows before the rows are calculated
 constexpr int ROWS_A_FRAME = 10;
 
 bool IsTimeRanking(JerseyType ranking, CompetitionType rules) {
@@ -85,13 +85,13 @@ void RankingController::applyFilter(std::size_t tab) {
         Start(loading, ReloadSoon());
 }
 
-// The tap is seen at once, before the rows are worked out.
+// The chosen tab must show at once, so the rows are calculated a moment later.
 Task RankingController::ReloadSoon() {
     co_await RealSeconds(WAIT);
     Reload(currentRankingType);
 }
 
-// The task has ended if this was switched off meanwhile.
+// The task that loads the rankings ends if this is switched off meanwhile, so it starts again.
 void RankingController::OnEnable() {
     if (isWaiting)
         Start(loading, ReloadSoon());
@@ -133,7 +133,8 @@ void RankingController::ShowHeads(JerseyType ranking, bool isTime) {
                                                           : "ID_RANKINGS_TIME");
 }
 
-// More rows than the panel shows come with the first frame, the others before anybody gets there.
+// The first frame fills more rows than the panel shows. The others follow before the player can
+// scroll to them.
 Task RankingController::FillRows(std::vector<RankingRow> rows, bool isTime) {
     for (std::size_t i = 0; i < rows.size(); ++i) {
         if (i > 0 && i % ROWS_A_FRAME == 0)

@@ -45,17 +45,17 @@ private:
     Ref<Object> DetailList, LoaderLoop, emptyMessage;
     Ref<ScrollView> scroll;
     std::vector<Ref<SliderButton>> FiltersButtonList;
-    std::vector<Ref<Image>> tabIcons; // two for each tab: when it is chosen, and when it is not
+    std::vector<Ref<Image>> tabIcons; // two for each tab: chosen and not chosen
     std::vector<Ref<Text>> tabCaptions;
     Ref<SliderButton> TeamButton;
 
-    std::vector<Ref<RankingDetailContainer>> rankingList; // rows made so far
+    std::vector<Ref<RankingDetailContainer>> rankingList; // the rows that were created so far
     std::size_t rowsShown = 0;
     std::shared_ptr<const Standings> standings = std::make_shared<CareerStandings>();
     JerseyType currentRankingType = JerseyType::TIME_RANKING_JERSEY;
     bool shouldDisplayEverything = true;
     bool isBuilt = false;
-    bool isWaiting = false; // for the rows of the current ranking
+    bool isWaiting = false; // the rows of the current ranking are not filled yet
     TaskHandle loading;
 };
 

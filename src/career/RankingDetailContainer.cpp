@@ -15,7 +15,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(RankingDetailContainer);
 
-constexpr int NO_JERSEY = 23; // the plain one, for a team that came without
+constexpr int NO_JERSEY = 23; // the plain one, for a team without a jersey
 
 void RankingDetailContainer::Wire(Wiring& w) {
     WIRE(content, black, grey, blue, jerseyImage, flagImage, labelRanking, labelRider, labelTime);
@@ -70,7 +70,7 @@ void RankingDetailContainer::ShowNearView(const std::vector<Ref<RankingDetailCon
                                           std::size_t shown, const ScrollView& scroll) {
     if (shown == 0)
         return;
-    constexpr float AROUND_VIEW = 256; // units in which rows are drawn already
+    constexpr float AROUND_VIEW = 256; // units above and below the view with rows, too
     const float whole = rows.front()->object->Parent()->Area().height;
     const float view = scroll.object->Area().height;
     const float top = (1 - scroll.NormalisedPosition().y) * std::max(0.0f, whole - view);

@@ -10,24 +10,25 @@ namespace Kwy {
 
 struct RankingRow;
 
-// A team's entry on a board of a league or an event.
+// A team's entry in the ranking of a league or an event.
 struct BoardEntry {
-    int place = 0; // 0: none yet
+    int place = 0; // 0: it has none yet
     std::string team;
     std::string value;
     int jersey = -1; // -1: none
     std::string nationality;
     bool isOwn = false;
-    Callback<> scout = {}; // looks at the team; without one there is no button
+    Callback<> scout = {}; // shows the team; without it there is no button
 };
 
-// A row of a ranking: who is at this place, in which jersey, with what, and how far from the first.
+// A row of a ranking: the place, the rider or team with the jersey, the value, and the gap to the
+// first.
 class RankingDetailContainer : public Component {
 public:
     void Build(const RankingRow& row, int index, bool isTime);
     void Build(const BoardEntry& entry, int index);
-    // Of a long list, whose first rows are shown: those that nobody sees keep their place and cost
-    // nothing.
+    // For long lists: draws only the rows in or near the view. The others keep their place. `shown`
+    // is the number of rows in use.
     static void ShowNearView(const std::vector<Ref<RankingDetailContainer>>& rows,
                              std::size_t shown, const ScrollView& scroll);
 

@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// Riders are in an earlier folder, so what they have won in the career is answered here.
+// Defined here and not in team/, since the results belong to the career, a later folder.
 float CyclistData::GetRankingValue(Kwy::JerseyType jerseyType) const {
     const Kwy::CareerStateData& career = Career();
     const TeamDataPtr team = TeamData.lock();

@@ -120,7 +120,8 @@ void ResultScreenRewardObject::StartGivingRewardAnimation(const Ref<Object>& tar
     flight->StartAnimation(target, amount);
 }
 
-// --- The movement: it waits its turn, unfolds sideways, falls into its place, and its icon settles
+// --- The animation: the reward waits for its turn, unfolds sideways, drops into its place, and its
+// icon grows and shrinks
 
 void ResultScreenRewardObject::RestartAnimation() {
     delayTimer = delays[DelayOf(type)];

@@ -15,8 +15,8 @@ class GenericParticleFillEffect;
 
 enum class ResultReward { SOFT, MERCH_SHOP, XP, BIKE_PARTS, HARD, CLUB_POINTS, TECHNOLOGY };
 
-// One reward on a result popup. It comes in with a movement of its own, and later sends what it
-// shows to the counters. It only shows: the popup pays.
+// One reward on a result popup. It appears with an animation and later sends its icons to the
+// counters. It only displays: the popup pays.
 class ResultScreenRewardObject : public Component {
 public:
     void Setup(bool achieved, ResultReward type, int amountToGive,
@@ -24,9 +24,10 @@ public:
                bool withAnimation = true);
     void RestartAnimation();
     void StartGivingRewardAnimation(const Ref<Object>& target, int amount);
-    // What a video has made of it.
+    // Shows what a video has added.
     void UpdateWithRewardedVideo(int additional, int total);
-    // A video for this reward alone: it adds that much, or that share where no amount is known.
+    // Offers a video for this reward alone. It adds `value`, or that percentage if the value is not
+    // known yet.
     void ShowRewardVideoButton(int value, float percent);
     void HideRewardVideoButton();
     Callback<> onWatchRewardedVideo;
@@ -55,10 +56,10 @@ private:
     Ref<Object> panelGroupReference, scaledRect;
     Ref<Object> rewardedAdButton;
     Ref<Text> rewardedAdLabel;
-    Ref<Particles> particles; // once it has settled
+    Ref<Particles> particles; // shown once the reward is in its place
     Color amountColor, raisedColor;
 
-    // Seconds, except for the two values.
+    // Seconds, except for the two values, which are sizes.
     float appearanceTime = 0.25f, movementTime = 0.3f, movementValue = 120;
     float iconAnimationTime = 0.35f, iconAnimationValue = 1.6f, glowingLoopTime = 1.2f;
     Color glowingColorA, glowingColorB;

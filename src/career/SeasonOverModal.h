@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// The end of the career: the last race of the last season is won.
+// Opens at the end of the career, when the last race of the last season is won.
 class SeasonOverModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SeasonOverModal";

@@ -23,7 +23,7 @@ struct Wish {
     bool isRank = false;
 };
 
-// A tier may ask for several things; it shows the first.
+// A tier may have several goals; the first one is shown.
 Wish FirstWish(const EtapeObjectiveTierStaticData& tier, const EtapeObjectivesData& record,
                bool lastRun) {
     if (tier.BeTopX >= 1) {
@@ -72,7 +72,7 @@ bool SingleObjectiveController::drawStageObjective(const EtapeObjectivesStaticDa
     const EtapeObjectiveTierStaticData& star =
         objectives.Objectives[std::min(place, objectives.Objectives.size() - 1)];
     const Wish wish = FirstWish(star, record, lastRun);
-    // A star that he holds stays his, whatever a newer table asks for.
+    // The player keeps a star even if a newer table asks for more.
     const bool isDone = IsDone(wish.isRank, wish.current, wish.target) ||
                         (!lastRun && record.IsStarAchieved(star.StarNumber));
     description->text = wish.text;
@@ -82,7 +82,7 @@ bool SingleObjectiveController::drawStageObjective(const EtapeObjectivesStaticDa
                                      ? "objectives-icons-ostrana"
                                      : "objectives-icons-kwy",
                                  wish.icon);
-    // No race has as many riders: nobody of the team has finished.
+    // A rank as high as this means that nobody of the team has finished.
     const bool hasResult = wish.current >= 0 && wish.current < 1'000'000;
     const std::string prefix = wish.isRank ? "TOP " : "";
     const std::string current = hasResult ? prefix + NumberText(wish.current) : "-";

@@ -8,11 +8,11 @@
 
 namespace Kwy {
 
-// What one star of a stage asks for, and how near the player has come. Stage cards show his best
-// result, the result popup his last one.
+// The goal of one star, and how near the player has come. Stage cards show his best result, the
+// result popup his last one.
 class SingleObjectiveController : public Component {
 public:
-    // Gives whether the star's wish is met. Tier -1 means three stars.
+    // Gives whether the star's goal is met. Tier -1 stands for all three stars.
     bool drawStageObjective(const EtapeObjectivesStaticData& objectives,
                             const EtapeObjectivesData& record, CompetitionType competitionType,
                             int tier, bool lastRun);

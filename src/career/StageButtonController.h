@@ -10,14 +10,14 @@ namespace Kwy {
 
 class StarView;
 
-// A stage in the row above the cards: a tap leads to its card.
+// The button of a stage in the row above the cards. A tap scrolls to the stage's card.
 class StageButtonController : public Component {
 public:
     Ref<Button> button;
 
     void Build(const EtapeStaticData& stage);
     void Refresh(const EtapeObjectivesData& record, bool isLocked);
-    void Active() { Show(true); } // its card is the one in view
+    void Active() { Show(true); } // while its card is in view
     void Deactive() { Show(false); }
 
 protected:
@@ -26,7 +26,7 @@ protected:
 private:
     void Show(bool isChosen);
     Ref<Object> activeFrame, starsParent, lockIcon;
-    std::vector<Ref<Text>> number; // on both looks
+    std::vector<Ref<Text>> number; // one for each state
     std::vector<Ref<Image>> icon;
     std::vector<Ref<StarView>> stars;
 };

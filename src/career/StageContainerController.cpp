@@ -59,7 +59,7 @@ void StageContainerController::ShowHead() {
     routeLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     kindLabel->text = CareerLook::KindName(stage.SubType);
     typeIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
-    // Nobody rides a time trial through the weather, and its kind is a long word.
+    // Weather has no effect on a time trial, and the long name of its kind needs the room.
     weatherTypeIcon->object->SetActive(!IsTimeTrial(stage.Type));
     CareerLook::ShowWeather(*weatherTypeIcon, stage.WeatherConfigReference);
 }
@@ -86,11 +86,11 @@ void StageContainerController::Refresh() {
     if (!etapeModel)
         return;
     const EtapeObjectivesStaticData& objectives = etapeModel->StaticData->ObjectivesStaticData;
-    const int tiers = int(objectives.Objectives.size()) - 1; // the first one asks for nothing
+    const int tiers = int(objectives.Objectives.size()) - 1; // the first one has no goal
     for (int star = 1; star <= std::min(tiers, int(objectivesList.size())); ++star)
         objectivesList[std::size_t(star - 1)]->drawStageObjective(objectives, *record,
                                                                   competitionType, star, false);
-    // The races of the first hour have one goal.
+    // The lessons' races have only one goal.
     const bool isLesson = *RunningLesson::OUTGAME_TUTORIAL_I || *RunningLesson::OUTGAME_TUTORIAL_II;
     for (std::size_t row = 1; row < objectivesList.size(); ++row)
         objectivesList[row]->object->SetActive(!isLesson);
@@ -105,7 +105,7 @@ void StageContainerController::Refresh() {
     sides->ShowFrontAtOnce();
 }
 
-// A row tells what all stars up to its own would pay now.
+// Each row shows what all stars up to its own would pay now.
 void StageContainerController::ShowRewards() {
     const EtapeObjectivesStaticData& objectives = etapeModel->StaticData->ObjectivesStaticData;
     const int season = Career().SelectedSeason;
@@ -178,7 +178,7 @@ void StageContainerController::GenerateDetailsList() {
     }
 }
 
-// --- Ways to ride
+// --- Starting the stage
 
 void StageContainerController::Ride() {
     SoundManager::Instance().PlaySound("MENU_SELECT");

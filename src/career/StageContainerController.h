@@ -14,11 +14,11 @@ class SingleObjectiveController;
 class StarView;
 class TwoSidedCard;
 
-// The card of one stage: its profile, what each star asks for and pays, and the way to its start.
-// Its back shows the sprints and summits of the stage.
+// The card of one stage: its profile, the goal and the reward of each star, and the button that
+// starts it. Its back shows the sprints and summits.
 class StageContainerController : public Component {
 public:
-    using Tapped = Callback<void(EtapeDataPtr)>; // before it starts or is won once more
+    using Tapped = Callback<void(EtapeDataPtr)>; // called before the stage starts or is won again
 
     void buildStage(const EtapeObjectivesPtr& record, CompetitionType type, Tapped tapped);
     void Refresh(); // after buildStage and after each run: stars, records and buttons
@@ -45,7 +45,7 @@ private:
     Tapped tapped;
 
     Ref<TwoSidedCard> sides;
-    std::vector<Ref<Image>> heads; // of both sides
+    std::vector<Ref<Image>> heads; // on the front and on the back
     std::vector<Ref<Text>> labelStages;
     Ref<Text> routeLabel, kindLabel, rewardsHint;
     Ref<Image> typeIcon, weatherTypeIcon;

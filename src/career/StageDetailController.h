@@ -12,7 +12,7 @@ class TopologyPinController;
 struct EtapeGateStaticData;
 struct EtapeStaticData;
 
-// A gate of a stage in the list on its card's back.
+// One gate in the list on the back of a stage's card.
 class StageDetailController : public Component {
 public:
     // How many kilometres, or miles, into the stage the gate is.

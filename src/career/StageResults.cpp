@@ -36,7 +36,7 @@ void SortOrder(Order& order, Key key, bool largestFirst = false) {
     SortBy(order, [&](std::size_t i) -> float { return key(i); }, largestFirst);
 }
 
-// The sum of a rider's places by time, sprint points and mountain points.
+// The sum of a rider's places in the rankings by time, sprint points and mountain points.
 void CountCombinedPoints(std::vector<RankedValues>& riders, Order order) {
     SortOrder(order, [&](std::size_t i) { return riders[i].Time * 10000; });
     int place = 0;
@@ -107,7 +107,7 @@ std::vector<std::size_t> RankingOrder(std::vector<RankedValues>& riders, JerseyT
     Order order(riders.size());
     std::iota(order.begin(), order.end(), std::size_t(0));
     const auto byTime = [&](std::size_t i) { return riders[i].Time * 10000; };
-    // Of equal points the faster rider's count more.
+    // With equal points the faster rider comes first.
     const auto byPoints = [&](auto points) {
         return [&riders, points](std::size_t i) {
             return (100 / (riders[i].Time + 1) + float(riders[i].*points)) * 1000000;
@@ -227,7 +227,7 @@ bool AddEnergyForCyclist(CyclistData& rider) {
 
 namespace {
 
-// The rider's team among those of the competition, and his place in it.
+// The position of the rider's team in the competition, and his position in it.
 struct Slot {
     std::size_t team = 0, rider = 0;
     bool isFound = false;
@@ -272,9 +272,10 @@ namespace {
 
 constexpr float DEFAULT_BEST_TIME = 1000, DEFAULT_WORST_TIME = 2000,
                 FORM_OF_THE_DAY = 30;       // seconds
-constexpr float RIVALS_VALUE_SHARE = 0.78f; // of what the season wants from the player
+constexpr float RIVALS_VALUE_SHARE = 0.78f; // of the value that the season recommends to the player
 
-// The rivals are the same people in every season, so they count as much as the season wants.
+// The rivals are the same riders in every season, so their values are scaled to the season's
+// recommended value.
 std::vector<float> ValuesInSeason(const CompetitionStateData& competition,
                                   const std::vector<CyclistDataPtr>& riders,
                                   const EtapeStaticData& stage) {
@@ -299,7 +300,8 @@ std::vector<float> ValuesInSeason(const CompetitionStateData& competition,
     return values;
 }
 
-// What the riders' values promise, in their order: the best one is centred on the best time.
+// The times that follow from the riders' values, in the same order: the best rider gets the stage's
+// best time.
 std::vector<float> ExpectedTimes(const std::vector<float>& values, const EtapeStaticData& stage) {
     const float best = stage.BestTimeTrialTime > 0 ? stage.BestTimeTrialTime : DEFAULT_BEST_TIME;
     const float worst =
@@ -312,7 +314,7 @@ std::vector<float> ExpectedTimes(const std::vector<float>& values, const EtapeSt
     return times;
 }
 
-// A team comes in together, with its third rider.
+// All riders of a team get the time of the third one.
 void RideTogether(std::vector<float>& times, const std::vector<CyclistDataPtr>& riders) {
     const std::vector<float> alone = times;
     for (std::size_t i = 0; i < riders.size(); ++i) {

@@ -19,7 +19,7 @@ class TeamData;
 
 using GatePointRules = std::map<int, EtapeGateTypeStaticData>; // by raw rule value
 
-// What a ranking looks at.
+// The values that rankings compare.
 struct RankedValues {
     float Time = 0;
     int SprintPoints = 0, MountainPoints = 0;
@@ -31,12 +31,12 @@ struct RankedValues {
 std::vector<std::size_t> RankingOrder(std::vector<RankedValues>& riders, JerseyType jerseyType,
                                       CompetitionType competitionType);
 
-// The points of a place at a gate; those of all places together for a place below 1.
+// The points for a place at a gate. A place below 1 gives the sum for all places.
 int SprintPointForGate(const EtapeStaticData& stage, const EtapeGateStaticData& gate, int place,
                        const GatePointRules& rules, int rawRuleValue);
 int MountainPointForGate(const EtapeGateStaticData& gate, int place, const GatePointRules& rules,
                          int rawRuleValue);
-// Seconds taken off the time of the first ones at the finish.
+// The bonus seconds for the first riders at the finish.
 int BonusTimeOnArrival(int place, const GatePointRules& rules, int rawRuleValue);
 
 // The riders of a competition in the order of one of its rankings.
@@ -46,7 +46,7 @@ OrderForJerseyRanking(std::vector<std::shared_ptr<CyclistData>> riders, JerseyTy
 std::vector<std::shared_ptr<TeamData>>
 OrderForTeamRanking(std::vector<std::shared_ptr<TeamData>> teams);
 
-// Who wears which jersey from now on; none: nobody. The leader of several rankings wears the most
+// Who wears which jersey from now on, or none. A rider who leads several rankings wears the most
 // important jersey.
 struct RankingLeaders {
     std::shared_ptr<CyclistData> additional, sprint, mountain, time;
@@ -54,12 +54,13 @@ struct RankingLeaders {
 void GiveJerseys(const std::vector<std::shared_ptr<CyclistData>>& riders,
                  const RankingLeaders& leaders);
 
-// The night after a stage: nobody starts the next one exhausted, and computer teams share out
-// points of energy: their leader first, then the others by their time.
+// The rest after a stage: no rider starts the next one exhausted, and the riders of computer teams
+// share points of energy: the leader first, then the others by their time.
 void RestTiredCyclists(const std::vector<std::shared_ptr<CyclistData>>& riders);
 void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int points);
-// The player's riders get theirs point by point, where he sees it: how many each, and adding one.
-// False: he needs none.
+// The player's riders get their energy point by point, while he watches. The first function gives
+// the number of points for each rider; the second adds one, and gives false if the rider needs
+// none.
 std::vector<int> GetListOfEnergyPointsForEachCyclist(const TeamData& team);
 bool AddEnergyForCyclist(CyclistData& rider);
 
@@ -67,10 +68,11 @@ float GetStageTime(const EtapeData& stage, const CyclistData& rider);
 void AddRankingValues(EtapeData& stage, const CyclistData& rider, float time, int sprintPoints,
                       int mountainPoints);
 
-// A stage that nobody rides: each rider's time is drawn around what his value promises, and fills
-// the stage's gates and stored results. Gates know the riders by their place in TourCyclists.
+// A stage that is not ridden: each rider gets a random time around the one that his value leads to.
+// The results go to the stage's gates and rankings. Gates know riders by their position in
+// TourCyclists.
 struct PlayerResult {
-    int BestPlace = 0; // at the finish
+    int BestPlace = 0; // of his riders, at the finish
     int SprintPoints = 0, MountainPoints = 0;
 };
 PlayerResult DrawStageResults(CompetitionStateData& competition, EtapeData& stage,

@@ -8,15 +8,15 @@
 
 namespace Kwy {
 
-// What the stage wants on one place, below its rider's card. If that is missing, a button finds a
-// better rider, or else leads to what may help.
+// What the stage wants on one place, below its rider's card. If the rider does not meet it, a
+// button finds a better one, or leads to what may help.
 class StageWishView : public Component {
 public:
     void ShowSpeciality(CyclistType wanted, bool isMet);
-    void ShowSpecialityThatWinsNothing(CyclistType wanted); // without a mark
+    void ShowSpecialityThatWinsNothing(CyclistType wanted); // such riders get no mark
     void ShowPower(int wanted, bool isMet);
     void ShowAutofind(bool isNeeded, bool hasFound);
-    // In place of that button; none without a text.
+    // Replaces that button by a text with a button of its own; without a text both are hidden.
     void ShowHelp(const std::string& text, Callback<> way);
 
     Ref<Button> autofindButton, specialityButton;

@@ -22,7 +22,7 @@ namespace Kwy {
 
 using Riders = StageWishes::Riders;
 
-constexpr std::size_t MIDDLE = 2; // of the five
+constexpr std::size_t MIDDLE = 2; // the middle one of five riders
 
 static int StrengthOf(const CyclistDataPtr& rider) {
     return rider ? rider->GetOverallValueAsInt() : 0;
@@ -46,7 +46,7 @@ static bool HasRider(const Riders& riders, const CyclistDataPtr& rider) {
     });
 }
 
-// The first one with this speciality, taken out of the list; none if there is no such rider.
+// Takes the first rider with this speciality out of the list and gives him; none if there is none.
 static CyclistDataPtr Take(Riders& riders, CyclistType speciality) {
     const auto found = std::ranges::find_if(
         riders, [speciality](const CyclistDataPtr& rider) { return Is(rider, speciality); });
@@ -64,7 +64,7 @@ StageWishes::StageWishes(const EtapeStaticData& stage, int season)
         return;
     Specialities = {CyclistType::SPRINTER, CyclistType::BAROUDEUR, CyclistType::DOMESTIQUE,
                     CyclistType::CLIMBER, CyclistType::CLIMBER};
-    Value = 1; // or a new player, who has nobody strong, would be offered nobody
+    Value = 1; // a new player has only weak riders, and should still be offered some
 }
 
 bool StageWishes::IsPowerTooLow(int value) const {
@@ -138,7 +138,7 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     const auto ifStronger = [&](const CyclistDataPtr& rider) {
         return !current || ValueOf(rider) > ValueOf(current) ? rider : nullptr;
     };
-    if (IsTimeTrial(Type)) { // where a speciality wins no second
+    if (IsTimeTrial(Type)) { // where specialities don't matter
         if (Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && slot == MIDDLE) {
             others.insert(others.end(), team.begin(), team.end());
             SortBy(others, [this](const CyclistDataPtr& rider) { return ValueOf(rider); }, true);
@@ -197,7 +197,7 @@ CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders&
     if (!IsPowerTooLow(ValueOf(current)))
         return nullptr;
     StageWishes onBike = *this;
-    std::set<CyclistType> asked; // the strongest of each speciality answers for all of it
+    std::set<CyclistType> asked; // only the strongest rider of each speciality is tried
     return FindWhere(others, [&](const CyclistDataPtr& rider) {
         if (rider->BikeData() || !asked.insert(rider->StaticData->Type).second)
             return false;
@@ -221,8 +221,8 @@ int StageWishes::ValueOnceTrained(const CyclistDataPtr& rider) const {
 
 std::vector<StageWishes::Help> StageWishes::FindHelp(const Riders& team,
                                                      const Riders& others) const {
-    StageWishes later = *this; // when somebody has learnt all
-    // Riders of one class and speciality are worth much the same, so the first answers for all.
+    StageWishes later = *this; // with riders as if they were fully trained
+    // Riders of one class and speciality have about the same value, so only the first is tried.
     std::map<std::tuple<std::size_t, LeagueCategory, CyclistType>, bool> answers;
     const auto servesLater = [&](const CyclistDataPtr& rider, std::size_t slot) {
         const auto [answer, isNew] =
@@ -269,7 +269,7 @@ bool StageWishes::IsMiddleTooWeak(const Riders& team) const {
 }
 
 bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
-    constexpr float BRINGS_A_STAR = 0.95f; // of what a team time trial wants in the middle
+    constexpr float BRINGS_A_STAR = 0.95f; // a part of what a time trial's middle rider should have
     const StageWishes wanted(stage, season);
     if (stage.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && riders.size() > MIDDLE)
         return float(StrengthOf(riders[MIDDLE])) >= BRINGS_A_STAR * float(wanted.Value);

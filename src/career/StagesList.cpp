@@ -16,8 +16,8 @@ namespace Kwy {
 
 REGISTER_COMPONENT(StagesList);
 
-constexpr float STEP = 1000;      // from card to card, in units
-constexpr std::size_t CARDS = 21; // races of a later version may have as many stages
+constexpr float STEP = 1000;      // the distance from card to card, in units
+constexpr std::size_t CARDS = 21; // as many as the longest race may have in a later version
 constexpr float GLIDE_SECONDS = 0.4f;
 
 void StagesList::Wire(Wiring& w) {
@@ -37,7 +37,7 @@ void StagesList::MakeCard() {
     button->object->SetActive(false);
 }
 
-// The cards of this race are there at once, all others follow frame by frame.
+// The cards of this race are created at once, all others one in each frame.
 void StagesList::OnUpdate() {
     if (competitionStateData && stages.size() < CARDS)
         MakeCard();
@@ -65,7 +65,7 @@ void StagesList::Build(const CompetitionStatePtr& competition) {
     Refresh();
 }
 
-// A lesson that leads to a race shows that race alone.
+// In a lesson that leads to a race, only that race is shown.
 std::vector<EtapeObjectivesPtr> StagesList::Records() {
     if (!lesson)
         if (const EtapePtr next = Neighbours::StageOfNextRace())
@@ -105,7 +105,7 @@ void StagesList::GoToCurrentStage() {
         ScrollToStage(next->StaticData->EtapeNumber);
 }
 
-// The card before it stays in view.
+// The card before this one stays visible.
 void StagesList::ScrollToStage(int number, bool glides) {
     Tween::Position(*parentTransform, {STEP * float(1 - number), parentTransform->Position().y},
                     glides ? GLIDE_SECONDS : 0)

@@ -11,8 +11,8 @@ namespace Kwy {
 class StageButtonController;
 class StageContainerController;
 
-// The stages of a race as a row of cards, behind the race's own picture. The row above them leads
-// to each.
+// The stages of a race as a row of cards in front of the race's picture, and a row of buttons
+// above, one for each card.
 class StagesList : public Component {
 public:
     void Build(const CompetitionStatePtr& competition);
@@ -31,7 +31,7 @@ protected:
 private:
     void MakeCard();
     void ShowRace();
-    std::vector<EtapeObjectivesPtr> Records(); // of the stages that are shown
+    std::vector<EtapeObjectivesPtr> Records(); // the records of the stages that are shown
 
     Template stagePrefab, buttonPrefab;
     Ref<Object> parentTransform, buttonsParent;
@@ -39,7 +39,7 @@ private:
     Ref<Text> raceLabel;
     CompetitionStatePtr competitionStateData;
     EtapeDataPtr selectedEtapeData;
-    EtapeObjectivesPtr lesson; // the race of the first hour that comes next, or none
+    EtapeObjectivesPtr lesson;                         // the race of the lesson that runs, or none
     std::vector<Ref<StageContainerController>> stages; // as many as the longest race needs
     std::vector<Ref<StageButtonController>> buttons;
 };

@@ -52,7 +52,7 @@ void StagesScreen::Wire(Wiring& w) {
     w.Action("ShowLastResults", &StagesScreen::TriggerResultsShowing);
 }
 
-// --- The entry
+// --- Entering the screen
 
 FIRST_SCREEN(STAGE) {
     const Ref<StagesScreen> stages = menu.Screen<StagesScreen>(KWYScreenManager::StageScreen);
@@ -77,7 +77,7 @@ void StagesScreen::TransitionIn() {
         ShowTeam();
     else
         ActivateCurrentStage();
-    // No other stage starts before the player has seen how the last one went.
+    // The player must see how the last stage went before he starts another one.
     resultsCover->SetActive(resultsToShow);
     if (std::exchange(resultsToShow, false))
         resultsWait = AfterReal(RESULTS_AFTER, Bind([this] { TriggerResultsShowing(); }));
@@ -102,7 +102,7 @@ void StagesScreen::BringTeamInLine() {
 
     CompetitionStateData& race = *competitionStateData;
     if (!race.PlayerTeam)
-        race.LoadDynamicData(); // it may just not be loaded yet
+        race.LoadDynamicData(); // the race may not be loaded yet
     bool changed = !race.PlayerTeam;
     if (changed)
         race.InitializeWithTeam(team, false);
@@ -122,7 +122,7 @@ void StagesScreen::BringTeamInLine() {
 
 // --- Panels
 
-// After the race's last stage the rankings are the final ones, which count it.
+// The race's last stage if it was ridden: then the rankings count it and are final.
 static EtapeDataPtr LastStageOnceRidden(const CompetitionStateData& race) {
     const EtapeDataPtr last = race.EtapesDataList.back();
     const bool isChosen = Career().SelectedEtapeId == last->StaticData->EtapeId;
@@ -140,7 +140,8 @@ void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Cal
 }
 
 void StagesScreen::ShowScreen(StageScreen screen) {
-    // He may have chosen another stage to win it again, and lacked the stamina.
+    // He may have selected an older stage to win it again, without enough stamina. The rankings
+    // must show the next stage.
     if (screen == StageScreen::Rankings && shownPanel == StageScreen::StagesList)
         RefreshStageContent();
     Career().StageOfShownResults =
@@ -149,7 +150,7 @@ void StagesScreen::ShowScreen(StageScreen screen) {
         rankingsOpenedFrom = shownPanel;
     shownPanel = screen;
     stagesList->object->SetActive(screen == StageScreen::StagesList);
-    titleRow->SetActive(screen != StageScreen::Team); // which has its own
+    titleRow->SetActive(screen != StageScreen::Team); // that panel has a title row of its own
     teamPanel->SetActive(screen == StageScreen::Team);
     rankingsPanel->SetActive(screen == StageScreen::Rankings);
     if (screen == StageScreen::StagesList)
@@ -187,7 +188,7 @@ void StagesScreen::BuildRankings() {
     rankingController->Build();
 }
 
-// The place of his best rider, as in the rankings that open from here.
+// The place of his best rider, as in the rankings.
 static std::string PlaceInRankings(const CompetitionStateData& race) {
     EtapeDataPtr& counted = Career().StageOfShownResults;
     const EtapeDataPtr before = std::exchange(counted, LastStageOnceRidden(race));
@@ -197,7 +198,7 @@ static std::string PlaceInRankings(const CompetitionStateData& race) {
     return best == rows.end() ? "" : " " + Helpers::GetRankText(best->place);
 }
 
-// The rankings count up to the selected stage, so it is the next one again.
+// Selects the next stage again, since the rankings count up to the selected one.
 void StagesScreen::RefreshStageContent() {
     ShowTitle();
     stagesList->TappedEtapeData(competitionStateData->GetLastUnlockedEtapeData());
@@ -250,7 +251,8 @@ void StagesScreen::OpenStaminaModal() {
     NotEnoughStaminaModalController::Show();
 }
 
-// The wide button leads back to the team, so nobody rides on without having read this.
+// The wide button leads back to the team, so that the player does not start the stage without
+// reading this.
 void StagesScreen::WarnOfWeakTeam(const EtapeDataPtr& stage) {
     screenManager->ConfirmModal()->Setup(
         Localized("ID_CAREER_TEAM_COMPATIBILITY_TOO_LOW"),
@@ -276,7 +278,8 @@ static void TakeStamina(const EtapeData& stage) {
     PlayerState().ConsumeTourTicket(stage.StaticData->StaminaCost, true);
 }
 
-// His best results count once more. He holds all three stars, whatever they ask for by now.
+// Counts the player's best results once more. He keeps all three stars, even if a newer table asks
+// for more.
 void StagesScreen::WinAgain(const EtapeDataPtr& stage) {
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design("AutoWinCareerCount");

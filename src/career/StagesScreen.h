@@ -11,8 +11,8 @@ class CareerTeamController;
 class RankingController;
 class StagesList;
 
-// One race of the career in one season: its stages, the riders for the chosen one, and the race's
-// rankings, one panel at a time. The only place from which a stage of the career starts.
+// One race of the career in one season, with three panels: the stages, the riders for the chosen
+// one, and the race's rankings. All stages of the career are started here.
 class StagesScreen : public AbstractScreen {
 public:
     enum class StageScreen { StagesList, Team, Rankings };
@@ -24,25 +24,25 @@ public:
     void ShowScreen(StageScreen screen);
     void ShowTeam() { ShowScreen(StageScreen::Team); }
     void ShowRankingsFromTeamScreen() { ShowScreen(StageScreen::Rankings); }
-    void RefreshStageContent();  // after rewards were paid
-    void ActivateCurrentStage(); // the list, at the next stage
+    void RefreshStageContent();  // also after rewards were paid
+    void ActivateCurrentStage(); // shows the list, at the next stage
 
-    // Starts the stage with this number, from 1: it is raced, worked out (a time trial), or counted
-    // as won once more.
+    // Starts the stage with this number, from 1. It is ridden, or calculated (a time trial), or
+    // with `autowin` counted as won again.
     void toGame(int id, bool autowin);
     void OpenStaminaModal();
     // The first time that the player sees a stage's riders, a lesson tells what it wants of them.
     static void TriggerRecommendationTutorialIfNeeded();
-    void ShowStageRecommendationButtonAnim(); // a light on what finds better riders
-    // How a player who has just left the lessons finds his way through his first own stages.
+    void ShowStageRecommendationButtonAnim(); // highlights the button that finds better riders
+    // Reports how a player gets through his first stages after the lessons.
     static void ReportFirstSteps(const std::string& step);
 
-    // The next time the screen is entered it shows how the last stage has ended.
+    // When the screen opens next, it shows the result of the last stage.
     void ShowResultsIfNeeded() { resultsToShow = true; }
     void TriggerResultsShowing();
 
     Ref<Kwy::StagesList> stagesList;
-    // Each has a file of its own and is made when it is first shown; none before.
+    // Each is created when it is first shown; none before.
     Ref<Kwy::CareerTeamController> CareerTeamController;
     Ref<Kwy::RankingController> rankingController;
     CompetitionStatePtr competitionStateData;
@@ -66,7 +66,7 @@ private:
     StageScreen shownPanel = StageScreen::StagesList;
     StageScreen rankingsOpenedFrom = StageScreen::StagesList;
     bool resultsToShow = false;
-    TaskHandle resultsWait; // a look at the stages before their last result covers them
+    TaskHandle resultsWait; // leaves a moment to see the stages before the result covers them
 };
 
 } // namespace Kwy

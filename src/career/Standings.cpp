@@ -73,7 +73,7 @@ std::vector<RankingRow> RankRiders(CompetitionStateData& race, JerseyType rankin
 void Standings::Number(std::vector<RankingRow>& rows) {
     for (std::size_t i = 0; i < rows.size(); ++i) {
         rows[i].place = int(i) + 1;
-        // The gap between the whole seconds that are shown.
+        // The difference of the whole seconds that are shown.
         rows[i].gap = std::floor(rows[i].value) - std::floor(rows.front().value);
     }
 }

@@ -14,31 +14,31 @@ class TeamData;
 struct RankingRow {
     int place = 0; // from 1
     std::string name;
-    std::shared_ptr<TeamData> team; // gives the jersey, and says whether it is the player's
+    std::shared_ptr<TeamData> team; // has the jersey, and tells whether it is the player's team
     std::string nationality;
     float value = 0; // seconds or points
     float gap = 0;   // to the leader, in the same unit
 };
 
-// Where rankings come from: a race of the career, or a race that is running right now.
+// The source of rankings: a race of the career, or a race that is running now.
 class Standings {
 public:
     virtual ~Standings() = default;
 
     virtual std::string Title() const = 0;
     virtual CompetitionType Rules() const = 0;
-    virtual bool AreEstimated() const { return false; } // while riders are on the road
-    // TEAM_JERSEY asks for the teams, UNKNOWN_JERSEY for the result of the stage.
+    virtual bool AreEstimated() const { return false; } // true during a race
+    // TEAM_JERSEY gives the ranking of teams, UNKNOWN_JERSEY the result of the stage.
     virtual std::vector<RankingRow> Rank(JerseyType ranking) const = 0;
     virtual bool HasStageResult() const { return false; }
 
 protected:
-    // Places and gaps follow from the order.
+    // Sets places and gaps of rows that are in order.
     static void Number(std::vector<RankingRow>& rows);
 };
 
-// The race that the player has selected in the career: the totals of its stages, and the result of
-// the selected one, or of the one whose result is being shown.
+// The race that is selected in the career: the totals of its stages, and the result of one stage.
+// That is the selected one, or the one whose result the player is reading.
 class CareerStandings : public Standings {
 public:
     std::string Title() const override;

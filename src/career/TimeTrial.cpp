@@ -36,7 +36,7 @@ void RecordStatistics(CompetitionStateData& competition, const EtapeData& stage,
     manager.SendToServerDataAboutCyclistsStatistics(competition.PlayerTeam->Cyclists);
 }
 
-// The team of the best rider who is not the player's.
+// The team of the best rider who does not belong to the player.
 std::string BestOtherTeam(CompetitionStateData& competition, const EtapeData& stage) {
     const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
     for (const int id : stage.EtapeGatesData.back()->Ranking)
@@ -47,8 +47,9 @@ std::string BestOtherTeam(CompetitionStateData& competition, const EtapeData& st
     return "";
 }
 
-// A record tells the player's place of a result that this phone has never seen. His leader takes it
-// from the rider whom the draw has put there, so that a tour that he has won stays won.
+// On a new phone the player's record has his place, but the stage's results are missing and are
+// drawn at random. Then his leader changes places with the rider who was drawn there, so that a
+// race that he has won stays won.
 void GiveRecordedPlace(CompetitionStateData& competition, EtapeData& stage) {
     const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
     const std::vector<int>& order = stage.EtapeGatesData.back()->Ranking;
@@ -65,7 +66,7 @@ void GiveRecordedPlace(CompetitionStateData& competition, EtapeData& stage) {
     AddRankingValues(stage, other, gain, 0, 0);
 }
 
-// What the fans will talk about.
+// For the messages of the fans.
 void RecordOutcome(bool isWon, std::string bestOtherTeam) {
     CareerStateData& career = Career();
     career.PlayerWonLastStage = isWon;
@@ -103,7 +104,7 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
 }
 
 void CompetitionStateData::CheckIfRankingsGenerationNeeded() {
-    if (TourTeams.empty()) // nobody rides in it yet, so there is nobody to rank
+    if (TourTeams.empty()) // the race has not started, so it has no rankings
         return;
     CareerStateData& career = Career();
     Random random;

@@ -8,8 +8,8 @@ class Random;
 
 namespace RankingsHelpers {
 
-// Time trials are worked out in one go instead of being ridden, and leave behind what a race does:
-// results, jerseys, objectives, statistics and tired riders. With `handleOnlyRankings` just results
+// Time trials are calculated at once instead of being ridden. They leave the same as a race:
+// results, jerseys, objectives, statistics and tired riders. With `handleOnlyRankings` only results
 // and jerseys.
 void SimulateTimeTrial(CompetitionStateData& competition, EtapeData& stage, bool isTeamTimeTrial,
                        bool handleOnlyRankings, Random& random);

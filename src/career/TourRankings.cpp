@@ -11,7 +11,7 @@
 namespace Kwy {
 
 TourRankings::TourRankings(CompetitionStateData& newCompetition) : competition(newCompetition) {
-    // Stages that nobody has ridden yet add nothing.
+    // Counts up to the last stage; those that were not ridden yet add nothing.
     EtapeDataPtr& counted = Career().StageOfShownResults;
     const EtapeDataPtr before = std::exchange(counted, competition.EtapesDataList.back());
     const auto rank = [this](JerseyType jersey) {

@@ -8,19 +8,19 @@ namespace Kwy {
 
 class CompetitionStateData;
 
-// The rankings of a career race over all of its stages ridden so far, also after an earlier stage
-// was ridden again.
+// The rankings of a career race after all stages that were ridden so far, even if the last one that
+// was ridden was an earlier stage.
 class TourRankings {
 public:
     explicit TourRankings(CompetitionStateData& competition);
 
-    // The leaders of the rankings wear their jerseys in the next stage.
+    // The leaders of the rankings wear the jerseys in the next stage.
     void GiveJerseys() const;
-    // The places of the player's riders, once the last stage is over.
+    // Records the places of the player's riders after the last stage.
     void RecordFinishedTour() const;
 
-    CyclistDataPtr Winner() const; // by time; none while nobody has ridden
-    int PlaceOfPlayer() const;     // of his best rider, by time
+    CyclistDataPtr Winner() const; // by time; none if no stage was ridden
+    int PlaceOfPlayer() const;     // the place of his best rider, by time
 
 private:
     CompetitionStateData& competition;

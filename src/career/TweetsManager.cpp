@@ -70,7 +70,7 @@ const CareerTweetData* TweetsManager::SelectSecondTweet(const CareerTweetData& f
 bool TweetsManager::IsTweetAvailable(const CareerTweetData& tweet,
                                      const CareerTweetData* firstTweet) {
     if (tweet.availableAuthors.empty())
-        return false; // nobody could have written it
+        return false; // a message needs an author
     if (!firstTweet)
         return FitsAsFirst(tweet);
     return FitsAsSecond(tweet, firstTweet) && tweet.displayedAsSecondTweet &&
@@ -83,7 +83,7 @@ static bool IsAboutARace(const CareerTweetData& tweet) {
            tweet.ostranaCompetitionFinished == YES;
 }
 
-// A rule that is 0 asks that the thing did not happen.
+// A condition that is 0 means that this must not have happened.
 bool TweetsManager::FitsAsFirst(const CareerTweetData& tweet) const {
     if (tweet.stageObjReachedRequired != lastStageObjectiveAchieved ||
         tweet.stageWonRequired != playerWonLastStage || IsAboutARace(tweet))

@@ -8,8 +8,8 @@
 
 namespace Kwy {
 
-// Picks what fans and rivals write after the last stage of a race: one message that fits how the
-// stage went, and perhaps a second one.
+// Chooses what fans and rivals write after a stage: one message that fits its outcome, and perhaps
+// a second one.
 class TweetsManager : public Singleton<TweetsManager> {
 public:
     enum class CompetitionFinished { NO_MATTER, YES, NO };
@@ -17,7 +17,7 @@ public:
 
     void DisplayTweetMessages();
 
-    void SetFlags(); // how the stage went
+    void SetFlags(); // from the outcome of the last stage
     const CareerTweetData* SelectFirstTweet();
     const CareerTweetData* SelectSecondTweet(const CareerTweetData& firstTweet);
     bool IsTweetAvailable(const CareerTweetData& tweet, const CareerTweetData* firstTweet);

@@ -34,7 +34,7 @@ Ads& Service() {
     return *Phone::Current().ads;
 }
 
-// How often a counter goes round before it begins again; 0 lets it grow.
+// Counts up, and begins at 0 again after `span` values. With a span of 0 it never does.
 int Next(int value, int span) {
     return span > 0 && value + 1 >= span ? 0 : value + 1;
 }
@@ -80,7 +80,7 @@ void AdsManager::OnPlayerTypesReceived(
     if (settings.empty())
         return;
     CareerStateData& career = Career();
-    career.InitInside(); // the answer may come before anybody has asked for the career
+    career.InitInside(); // the career may not be initialized yet
     playerConfigs.clear();
     for (const auto& setting : settings) {
         const Value none;
@@ -171,7 +171,7 @@ void AdsManager::ShowRewardedAdvertisement(TypeOfRewardedAdvertisement adsType,
     Start(rewardedShowTask, Show(adsType, std::move(successCallback), std::move(failCallback)));
 }
 
-// What covers the screen goes with its scene, so it is looked for each time.
+// The cover belongs to the scene and may be gone, so it is looked up each time.
 static Ref<AbstractModalController> Cover() {
     return ModalManager::Find<AbstractModalController>("OpaqueWaitingModal");
 }

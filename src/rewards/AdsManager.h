@@ -10,32 +10,32 @@ struct Setting;
 
 namespace Kwy {
 
-// Videos that the player may watch for a reward: who is offered one, and how often. How many he has
-// seen, and how many races ago, is in his profile.
+// Videos that the player may watch for a reward: whether one is offered, and how often. His profile
+// holds how many he has watched, and how many races he has ridden since.
 class AdsManager : public Singleton<AdsManager> {
 public:
     enum class TypeOfRewardedAdvertisement { INCREASE_REWARD, STAMINA_REFILL, SPEEDUP_UPGRADE };
 
-    void Init(); // by the hub, once a run
+    void Init(); // called by the hub, once in each run
 
-    // Whether to offer one of this kind now, by the rules for players like him.
+    // Whether to offer a video of this kind now, by the rules for the player's type.
     bool CheckIfRewardedAdsAvailable(TypeOfRewardedAdvertisement adsType);
-    // Whether there is any to show, whatever the rules say.
+    // Whether the service has a video to show, whatever the rules say.
     bool IsRewardedVideoAvailable() const;
 
-    // Whether enough races have passed since the last one of this kind.
+    // Whether enough races have been ridden since the last video of this kind.
     bool ConditionsForRewardFulfilled(TypeOfRewardedAdvertisement adsType);
 
-    // One of the callbacks follows: the first once he has earned his reward, the other when there
-    // was no video or he has left it before its end. The game may begin anew behind a video, so
-    // what it gives belongs to the player and not to the popup that has shown it.
+    // Calls one of the two: the first when the player has earned the reward, the second if there
+    // was no video or he has left it early. The game may restart during a video. So the callback
+    // must give the reward to the player, not to the popup that offered it.
     void ShowRewardedAdvertisement(TypeOfRewardedAdvertisement adsType, Callback<> successCallback,
                                    Callback<> failCallback = {});
-    int GetRewardedAdsRewardsMultiplier() const; // of what a race pays
+    int GetRewardedAdsRewardsMultiplier() const; // for the rewards of a race
 
     void IncreaseGameplaysSinceLastReward(bool isShortStage, bool save); // at the end of a race
-    void RefreshPlayerConfiguration();                                   // after a purchase
-    // Whether after this purchase he would see only videos for rewards.
+    void RefreshPlayerConfiguration();                                   // called after a purchase
+    // Whether the player would see only videos for rewards after this purchase.
     bool NoAdsAfterIAP(const Larkvane::Orbitune::Entities::IAPPackage& package);
 
 private:
@@ -47,7 +47,7 @@ private:
     };
 
     void OnPlayerTypesReceived(const std::vector<Larkvane::Orbitune::Entities::Setting>& settings);
-    const AdsPlayerTypeConfiguration* Configuration(); // chosen now where it is not known yet
+    const AdsPlayerTypeConfiguration* Configuration(); // chooses it if that has not happened yet
     Task Show(TypeOfRewardedAdvertisement adsType, Callback<> successCallback,
               Callback<> failCallback);
     void OnRewarded();
@@ -56,7 +56,7 @@ private:
 
     AdsTypes playerConfigs;
     AdsRewardsConfiguration rewardsConfiguration;
-    std::string chosenConfiguration; // the name of the last one; empty before
+    std::string chosenConfiguration; // the name of the last one; empty before the first choice
     std::string chosenFor;           // the player's id
     Video video;
     TaskHandle rewardedShowTask;

@@ -36,7 +36,7 @@ constexpr float ACTIVE = 1.1f, PULSE = 0.1f, PULSE_SPEED = 2;
 constexpr float PICKED = 1.1f, NOT_PICKED = 0.88f;
 constexpr const char *PARTS_BUNDLE = "bike-parts-gfx", *ANY_PART = "genericBikePart";
 
-// The first of the catalogue's parts that is as good as those that the player gets now.
+// The first part of the catalogue with the same quality as the ones that the player gets now.
 void LoadPart(const Ref<Image>& image, BikePartType type) {
     const auto drawn = BikeManager::RandomizeBikePartRewards({1, 1});
     const LeagueCategory rarity =
@@ -73,10 +73,10 @@ std::string RewardText(const DailyRewardData* row) {
 
 } // namespace
 
-// --- The ways in
+// --- How it opens
 
 HUB_BADGE(ClaimDailyRewardModal) {
-    if (!ServerTime::IsUpdated()) // what is offered for a day must not be drawn for a wrong one
+    if (!ServerTime::IsUpdated()) // the offers must not be drawn for a wrong day
         return 0;
     return DailyRewards::AnythingToClaim() ||
            ExtraRewards::Current().Of(DailyRewards::GetCurrentDay()).SelectedSlotId == 0;
@@ -100,8 +100,8 @@ protected:
     void OnStart() override { Start(Prepare()); }
 
 private:
-    // Made while he looks at the hub, and its pictures read a moment later, so that it opens
-    // smoothly.
+    // Creates the popup while the player looks at the hub, and loads its pictures a moment later,
+    // so that it opens smoothly.
     Task Prepare() {
         co_await Seconds(1);
         const auto menu = KWYScreenManager::Instance();
@@ -193,8 +193,8 @@ void ClaimDailyRewardModal::Open() {
 void ClaimDailyRewardModal::OnUpdate() {
     AbstractModalController::OnUpdate();
     if (HeardBack())
-        Close(); // a claim goes on by itself
-    // Midnight, or the time has become known. Until then CLAIM stays there.
+        Close(); // a claim that has begun goes on
+    // At midnight, or when the time becomes known, the new day is shown. Until then CLAIM stays.
     if (!isClaiming && ServerTime::IsUpdated() && dayShown != DailyRewards::GetCurrentDay())
         ShowDays();
 }
@@ -232,7 +232,8 @@ void ClaimDailyRewardModal::StopLoadingAndRestoreButton(bool canClaim) {
 
 void ClaimDailyRewardModal::RefreshSlots() {
     const DailyExtraRewardData& offered = ExtraRewards::Current().Of(DailyRewards::GetCurrentDay());
-    const DailyRewardData* tomorrow = // it pays its own amounts, whether today's is claimed or not
+    // Tomorrow's amounts are the same whether today's present is claimed or not.
+    const DailyRewardData* tomorrow =
         DailyRewards::RewardOf(DailyRewards::GetClampedDayInRow(DailyRewards::DayShown() + 1));
     for (std::size_t i = 0; i < extraParents.size(); ++i) {
         const bool isPicked = offered.SelectedSlotId == int(i) + 1;
@@ -265,7 +266,7 @@ void ClaimDailyRewardModal::onConfirm() {
     Start(Claim());
 }
 
-// Right after a pause nobody knows which day it is.
+// Right after a pause the game does not know yet which day it is.
 Task ClaimDailyRewardModal::Claim() {
     co_await Until([] { return ServerTime::IsUpdated(); });
     if (!DailyRewards::AnythingToClaim()) {

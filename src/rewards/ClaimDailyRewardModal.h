@@ -12,7 +12,7 @@ namespace Kwy {
 class Picture;
 struct DailyRewardData;
 
-// One of the seven days.
+// One of the seven days in a row.
 class DailyRewardEntry : public Component {
 public:
     void Setup(const DailyRewardData& row);
@@ -28,22 +28,22 @@ private:
     Ref<Text> Title, RewardValue, extraRewardLabel;
     Ref<Image> Icon, Glow, extraRewardIcon;
     Ref<Object> plainGround, activeGround, Checkmark, extraRewardParent;
-    Ref<Object> extraRewardIconBg; // dark parts would not show on the dark mark
+    Ref<Object> extraRewardIconBg; // behind dark parts, which would not show on the dark background
     Color activeGlow, plainGlow;
     int day = 0;
     bool isActiveDay = false, isClaimed = false;
 };
 
-// The present of today among the seven of a row, and three small ones of which the player picks one
-// for tomorrow.
+// Today's present among the seven in a row, and three small ones: the player picks one of them for
+// tomorrow.
 class ClaimDailyRewardModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "ClaimDailyRewardModal";
 
-    // As the hub opens it; nothing happens while lessons forbid it.
+    // Called by the hub. Does nothing while a lesson forbids it.
     static void DailyRewardClicked();
 
-    void ShowDays(); // as they are now
+    void ShowDays(); // shows the current state
     void Open() override;
     void onConfirm() override;
 
@@ -64,7 +64,7 @@ private:
     std::vector<Ref<Text>> extraQuantities;
     std::vector<Ref<Image>> extraIcons;
     int dayShown = 0;   // 0: not known yet; a new one lays out everything again
-    bool isDue = false; // as the button says
+    bool isDue = false; // whether today's present can be claimed
     bool isClaiming = false;
 };
 

@@ -113,7 +113,8 @@ void CustomMessageModal::ShowRewards(const CustomMessageData& message) {
     buttonLabel->text = Localized(hasRewards ? "ID_CLAIM" : "ID_CLOSE");
 }
 
-// What it brings is owed under its own name, in the frame in which it counts as seen.
+// The message's present is owed under its name, in the same frame in which the message counts as
+// seen.
 void CustomMessageModal::OnConfirmClick() {
     if (messages.empty() || SecondsSinceStart() - shownAt < LEAST_READING)
         return;

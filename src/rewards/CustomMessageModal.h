@@ -11,8 +11,8 @@ namespace Kwy {
 
 class BikePartRewardViewWithLevel;
 
-// Messages that greet the player, one after another in one popup, some with a present. Each counts
-// as seen with its own answer.
+// Greets the player with messages, one after another in one popup, some with a present. Each
+// message counts as seen once he has answered it.
 class CustomMessageModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "CustomMessageModal";
@@ -35,11 +35,11 @@ private:
     Ref<BikePartRewardViewWithLevel> bikeView;
 
     std::deque<CustomMessageData> messages; // the first one is shown
-    std::vector<BikePartItemReward> parts;  // drawn for it
+    std::vector<BikePartItemReward> parts;  // random parts that come with it
     double shownAt = 0;
 };
 
-// Which messages of the table the player sees now.
+// The messages that the player should see now.
 std::deque<CustomMessageData> MessagesValidToShow();
 
 } // namespace Kwy

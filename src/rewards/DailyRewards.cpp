@@ -35,7 +35,8 @@ namespace {
 constexpr const char* DAILY_REWARD = "DailyReward";
 constexpr int DAYS_KEPT = 7, MOST_SAVED = 21, PARTS_OF_DAY = 5;
 
-// The claim whose presents the player has been told of; nobody else is shown what was drawn.
+// The day that the player has claimed in this run. Only then are its bike parts shown when they
+// arrive.
 const PerRun<int> dayShownWhenPaid;
 
 void ReportDay(const std::string& what, std::optional<double> value = {}) {
@@ -46,8 +47,8 @@ void ReportDay(const std::string& what, std::optional<double> value = {}) {
 
 // --- Days
 
-// A clock that was wrong for a while may have left a last day in the far future. It then counts as
-// yesterday; the name of the payment keeps a day from being paid twice.
+// A wrong clock may have saved a last day in the far future, which then counts as yesterday. No day
+// is paid twice, since each payment has the day in its name.
 static int DayOfLastClaim(int today) {
     const int last = PlayerProfile::Instance().GetDayOfLastDailyReward();
     return last > today + 1 ? today - 1 : last;
@@ -70,7 +71,7 @@ int DailyRewards::GetClampedDayInRow(int dayInRow) {
 
 bool DailyRewards::AnythingToClaim() {
     if (!ServerTime::IsUpdated())
-        return false; // nobody is paid by the clock of a device
+        return false; // the device's own clock must not decide about payments
     const int today = GetCurrentDay(), gap = today - DayOfLastClaim(today);
     PlayerProfile& profile = PlayerProfile::Instance();
     if (gap > 1 && profile.GetDaysInRow_DailyReward() != 1)
@@ -169,7 +170,7 @@ const DailyExtraRewardData& ExtraRewards::Of(int day) {
 }
 
 void ExtraRewards::Pick(int day, int slotId) {
-    Of(day); // is there from now on
+    Of(day); // creates the entry if it is missing
     FindBy(selectedRewardsForDay, &DailyExtraRewardData::SelectedForDay, day)->SelectedSlotId =
         slotId;
     PlayerProfile::Instance().SaveDailyRewardData(true);
@@ -190,7 +191,7 @@ Value ExtraRewards::Save(bool nested) const {
     return saved;
 }
 
-// Picks beyond tomorrow come from a clock that was wrong. They would push out all new ones.
+// Entries beyond tomorrow come from a wrong clock. They would crowd out all new ones.
 void ExtraRewards::Load(const Value& object) {
     selectedRewardsForDay.clear();
     const int tomorrow = int(ServerTime::Now().ticks / TimeSpan::FromDays(1).ticks) + 1;
@@ -210,7 +211,7 @@ void ExtraRewards::Load(const Value& object) {
 
 // --- The claim
 
-// The first main present that the row has.
+// The present of this day; of several main ones only the first.
 static ItemsCollection MainItems(const DailyRewardData& row) {
     ItemsCollection items;
     if (row.isBikeParts)
@@ -259,7 +260,7 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
     }
     *dayShownWhenPaid = today;
     Player::OwedReward reward{name, {}, {}, DAILY_REWARD, {}};
-    // What was drawn by an earlier tap stays drawn.
+    // An earlier tap may have drawn the random ones already. They stay the same.
     if (!PlayerState().Owed.Knows(name)) {
         reward.items = MainItems(*row);
         const ItemsCollection extra = ExtraItems(*row, today);
@@ -274,7 +275,7 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
                                              "ExtraDailyReward", false);
     }
     Player::Owe(std::move(reward), PlayerProfile::Instance().Bind([=](Player::Payment payment) {
-        // Another phone has had it: nothing follows here, so the day is over at once.
+        // Another phone has claimed it. Nothing will be paid here, so the day is over at once.
         if (payment == Player::Payment::CAME_BEFORE && !PlayerState().Owed.Find(name)) {
             PlayerProfile::Instance().SetDayOfLastDailyReward(today, false);
             PlayerProfile::Instance().SetDaysInRow_DailyReward(inRow + 1, true);

@@ -19,22 +19,23 @@ namespace DailyRewards {
 
 constexpr int DAYS_IN_ROW = 7;
 
-int GetCurrentDay();                  // counted from the year 1
-int GetClampedDayInRow(int dayInRow); // 1 to 7, over and over
+int GetCurrentDay();                  // days since the year 1
+int GetClampedDayInRow(int dayInRow); // 1 to 7, and 1 again after 7
 
-// Whether one is due. A missed day restarts the row.
+// Whether a present is due. After a missed day the row begins again.
 bool AnythingToClaim();
-int DayShown(); // of the row: the one that is due, or else the one that was claimed last
+int DayShown(); // 1 to 7: the present that is due, or the one that was claimed last
 
-const DailyRewardData* RewardOf(int dayInRow);   // none when the table lacks it
-const DailyRewardData* GetCurrencyDailyReward(); // of the next claim
+const DailyRewardData* RewardOf(int dayInRow);   // none if the table has no such row
+const DailyRewardData* GetCurrencyDailyReward(); // for the next claim
 
-// Owes the present of today with what was picked yesterday. `done` hears how that ended.
+// Claims today's present and what the player has picked yesterday. `done` hears how the payment
+// ended.
 void Claim(Callback<void(Player::Payment)> done);
 
 } // namespace DailyRewards
 
-// What a player may pick: extra rewards by their numbers in the table.
+// The small presents for tomorrow, by their numbers in the table.
 namespace ExtraReward {
 
 constexpr int NONE = -1, CASH = 0, COINS = 1, FRAME = 2, WHEEL = 6, BOOSTER = 7, LAST = 9;
@@ -47,11 +48,11 @@ BoosterType BoosterOf(int id);
 
 } // namespace ExtraReward
 
-// What was offered on a day, and which of it the player has picked.
+// The small presents of a day, and the one that the player has picked.
 struct DailyExtraRewardData {
     int SelectedForDay = 0;
     int Slots[3] = {};      // numbers of extra rewards
-    int SelectedSlotId = 0; // 1 to 3; 0: nothing yet
+    int SelectedSlotId = 0; // 1 to 3; 0: none picked yet
 
     int Picked() const {
         return SelectedSlotId >= 1 && SelectedSlotId <= 3 ? Slots[SelectedSlotId - 1]
@@ -59,12 +60,12 @@ struct DailyExtraRewardData {
     }
 };
 
-// The picks of the last days.
+// The small presents of the last days.
 class ExtraRewards : public Player::StateRecord {
 public:
-    static ExtraRewards& Current(); // a login makes a new one: keep none
+    static ExtraRewards& Current(); // don't keep the reference: a login creates a new record
 
-    // What is offered for this day is drawn when somebody first asks.
+    // The small presents of a day are drawn when they are first asked for.
     const DailyExtraRewardData& Of(int day);
     void Pick(int day, int slotId);
 
@@ -72,7 +73,7 @@ private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 
-    std::vector<DailyExtraRewardData> selectedRewardsForDay; // the latest first
+    std::vector<DailyExtraRewardData> selectedRewardsForDay; // the latest day first
 };
 
 } // namespace Kwy

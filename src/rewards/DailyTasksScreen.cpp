@@ -41,10 +41,10 @@ HUB_BADGE(DailyTasksScreen) {
 
 namespace {
 
-constexpr float STEP = 0.05f, STEP_SPEED = 5; // the share of the list that the chosen row steps
-constexpr double PARTS_SHOWN_AFTER = 1.2;     // seconds, while the rewards fly
+constexpr float STEP = 0.05f, STEP_SPEED = 5; // the chosen row's, as a share of the list's width
+constexpr double PARTS_SHOWN_AFTER = 1.2;     // seconds, until the rewards have flown
 
-// What a task pays, in the order in which it is shown.
+// The rewards of a task, in the order in which they are shown.
 std::array<int, 4> AmountsOf(const DailyTaskData& task) {
     const RewardsConfigStaticData* reward = task.Reward();
     return reward ? std::array{reward->SoftAmount, reward->HardAmount, reward->BikePartsAmount,
@@ -52,12 +52,12 @@ std::array<int, 4> AmountsOf(const DailyTaskData& task) {
                   : std::array<int, 4>{};
 }
 
-// One of both slots has a cup at any time.
+// Cups have two slots, and one of them always has a running cup.
 bool IsSecondCupRunning() {
     return MultiplayerState().CompetitionEventIsOngoing(true);
 }
 
-// Achieved ones first, "finish all" last among its kind.
+// Sorts achieved tasks first. "Finish all" comes last among the achieved and among the others.
 int Rank(const DailyTaskData& task) {
     return (task.IsAchieved() ? 1000 : 0) + int(task.DailyTaskType) -
            (task.DailyTaskType == FINISH_ALL_ABOVE ? 100 : 0);
@@ -230,7 +230,7 @@ void DailyTasksScreen::Go(DailyTaskType type) {
         screenManager->GoTo(screen);
 }
 
-// To the race that the player has reached.
+// Opens the race that the player has reached.
 void DailyTasksScreen::ToCareer() {
     CareerStateData& career = Career();
     career.InitInside();
@@ -241,12 +241,13 @@ void DailyTasksScreen::ToCareer() {
     screenManager->GoTo(KWYScreenManager::StageScreen);
 }
 
-// The next one that can be claimed takes its place, so the thumb stays where it is.
+// The next task that can be claimed takes the claimed one's place, so the player can go on tapping
+// there.
 void DailyTasksScreen::Claim(const DailyTaskData& task) {
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
     AnimateRewards(task);
     const auto parts = std::make_shared<std::vector<BikePartItemReward>>();
-    Component& runner = App::Current().Runner(); // he may ride by then
+    Component& runner = App::Current().Runner(); // the player may be in a race by then
     const Callback<void(Player::Payment)> done =
         runner.Bind([&runner, parts](Player::Payment payment) {
             const auto menu = KWYScreenManager::Instance();

@@ -13,7 +13,7 @@ namespace Kwy {
 class GenericParticleFillEffect;
 class Picture;
 
-// One goal in the list. The chosen one steps forward, towards what it pays.
+// One task in the list. The chosen one moves towards its rewards.
 class DailyTasksListRow : public Component {
 public:
     void Setup(const DailyTaskData& data, Callback<void(Ref<DailyTasksListRow>)> clicked);
@@ -32,21 +32,21 @@ private:
     Ref<Image> progressBarImage, icon, plate, tip;
     Color openTipColor, labelDefaultColor, labelAchievedColor, labelDescDefaultColor,
         labelDescAchievedColor;
-    std::vector<std::shared_ptr<const Picture>> iconsList; // by the number of the type
-    std::vector<Color> platesList, iconColorsList;         // the same
+    std::vector<std::shared_ptr<const Picture>> iconsList; // by task type
+    std::vector<Color> platesList, iconColorsList;         // by task type
     DailyTaskData data;
     Callback<void(Ref<DailyTasksListRow>)> clickCallback;
     bool isSelected = false;
 };
 
-// The goals of today with what they pay, and a button that leads to where the chosen one can be
-// reached, or claims it.
+// Today's tasks with their rewards, and a button that opens the screen where the chosen task can be
+// done, or claims it.
 class DailyTasksScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
     void RefreshDailyTasks();
 
-    // For the lesson that introduces the tasks.
+    // Called by the lesson that introduces the tasks.
     void ShowTutorialGlow(bool show);
     void ClaimIfThereIsAnythingToClaim();
     void SetTutorialTaskAsDone(bool done) { tutorialTaskShouldBeDone = done; }
@@ -68,17 +68,17 @@ private:
 
     Ref<Text> titleLabel, buttonLabel;
     Ref<Object> rowsParent, noTasksLabel, rightSideParent, buttonObject, tutorialGlow;
-    Ref<Object> claimButton; // the orange one; the other leads on
+    Ref<Object> claimButton; // the orange button; the other one opens a screen
     std::vector<Ref<Object>> rewardsAchievedBackgroundsList;
-    std::vector<Ref<Object>> rewards; // the first one is the large one
+    std::vector<Ref<Object>> rewards; // the first one is the largest
     std::vector<std::shared_ptr<const Picture>> rewardIcons;
-    std::vector<Ref<GenericParticleFillEffect>> effects; // coins, cash, parts, experience
+    std::vector<Ref<GenericParticleFillEffect>> effects; // for coins, cash, parts and experience
     std::vector<Ref<Object>> effectTargets;
     Template rowTemplate;
 
     std::vector<Ref<DailyTasksListRow>> rows;
     std::optional<DailyTaskData> selectedTask;
-    float timer = 0; // seconds until the title is written again
+    float timer = 0; // seconds until the title is updated
     bool tutorialTaskShouldBeDone = false;
 };
 

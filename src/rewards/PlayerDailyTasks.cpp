@@ -50,16 +50,16 @@ bool IsAnyEventOngoing() {
            events.TournamentIsOngoing(TournamentType::STANDARD);
 }
 
-// A kind of task: where a day's row says how much it wants, and for which reward, where the player
-// does it, and when he can.
+// A type of task: the columns of the design table for its goal and its reward, the screen where the
+// player does it, and when it is available.
 struct TypeColumn {
     DailyTaskType type;
     const char* name;
     int Day::* goal;
     int Day::* rewardId;
-    const char* screen;                                // "" for what comes by itself
-    bool (PlayerInventory::*isOpen)() const = nullptr; // none where nothing has to be reached first
-    bool (*isOngoing)() = nullptr;                     // what is not, is no goal of that day
+    const char* screen;                                // "" if it needs no screen
+    bool (PlayerInventory::*isOpen)() const = nullptr; // none if it is always open to the player
+    bool (*isOngoing)() = nullptr; // none if it always runs; a task is only what runs on that day
 };
 using enum DailyTaskType;
 using Menu = KWYScreenManager;
@@ -107,7 +107,7 @@ bool IsOpen(const TypeColumn& column) {
     return !column.isOpen || (PlayerInventory::Instance().*column.isOpen)();
 }
 
-// The table already holds tomorrow, for players who play over midnight.
+// The table already has tomorrow's row, for players who play past midnight.
 const Day* FindDay(int level, bool isPayer) {
     const auto& days = GameDataManager::Instance().DailyTasksStaticDataList;
     const DateTime now = ServerTime::Now();
@@ -216,7 +216,7 @@ void PlayerDailyTasks::SelectNewDailyTasks(int today) {
         ReportTasks("Selected");
         ReportTasks(std::string("SelectedType:") + column.name);
     }
-    for (DailyTaskData& task : CurrentDailyTasks) // it counts the others
+    for (DailyTaskData& task : CurrentDailyTasks) // the goal of "finish all" depends on the others
         if (task.DailyTaskType == FINISH_ALL_ABOVE && task.DayWhenAppeared == today)
             task.Goal = std::max(1, CountOpen());
 }
@@ -255,11 +255,12 @@ void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
                                                 std::numeric_limits<int>::max())),
                    "FinishedAny");
         else if (!task.IsAchieved())
-            task.CurrentAmount = 0; // a row begins again
+            task.CurrentAmount = 0; // a lost duel ends the row
     }
     const int open = CountOpen();
     for (DailyTaskData& task : CurrentDailyTasks)
-        // A race that is taken back may open one of today's again.
+        // If a race is taken back, a task may no longer be achieved. Then "finish all" changes,
+        // too.
         if (task.DailyTaskType == FINISH_ALL_ABOVE &&
             (!task.IsAchieved() || (changeBy < 0 && task.DayWhenAppeared == TasksForDayHandled)))
             change(task, std::max(0, task.Goal - open), "Finished");
@@ -268,8 +269,8 @@ void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
 
 // --- The claim
 
-// One name for each task of a day, for ever. The record knows no years: a day ahead of today was
-// last year's.
+// The name of a task's payment, which must be unique for ever. The record only has the day of the
+// year: a day later than today was last year's.
 static std::string PaymentOf(const DailyTaskData& task) {
     if (task.IsOfLesson)
         return "Task_Lesson";
@@ -314,7 +315,7 @@ std::vector<BikePartItemReward> PlayerDailyTasks::Claim(DailyTaskData task,
         ReportTasks("Rewards:BikeParts", reward->BikePartsAmount);
         ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(parts, "DailyTask", false);
     }
-    // Before the experience: a level that rises saves the record, and the debt must be in it.
+    // First of all, since a new level saves the record, which must already contain the owed reward.
     Player::Owe({PaymentOf(task), std::move(items), {}, {}, {}}, std::move(done));
     if (reward->XPAmount > 0) {
         PlayerState().GrantXP(reward->XPAmount);
@@ -360,8 +361,8 @@ void PlayerDailyTasks::Load(const Value& object) {
     wasRead = true;
 }
 
-// By the clock of a device that is wrong, today's tasks would be yesterday's. And the start loads
-// his trainings after his records: what is known in this frame may be another player's.
+// With a wrong clock the tasks would be those of another day. The start also loads trainings after
+// this record, so in this frame they may belong to another player.
 static Task ChooseOnceAllIsKnown() {
     const std::string player = PlayerSide::ProfileId();
     co_await NextFrame();
@@ -371,20 +372,20 @@ static Task ChooseOnceAllIsKnown() {
         PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
 }
 
-// On another day the player finds new tasks. A new player gets his first ones when he first opens
-// their screen.
+// On a new day there are new tasks. A new player gets his first ones when he opens their screen.
 void PlayerDailyTasks::Loaded() {
     if (wasRead)
         App::Current().Runner().Start(ChooseOnceAllIsKnown());
 }
 
-// --- What others call. Before the player's data is there nothing can be done that counts.
+// --- Called by other features. Nothing can count before the player's data has loaded.
 
 void DailyTasks::Count(DailyTaskType type, int amount) {
     if (!GameDataManager::Instance().isDynamicDataLoaded || amount == 0)
         return;
     PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
-    // Since he last saw his tasks a new day may have begun. The very first come when he looks.
+    // A new day may have begun since he last saw his tasks. His very first tasks come when he opens
+    // their screen.
     if (tasks.TasksForDayHandled > 0 && TrainingManager::Instance().IsLoaded())
         tasks.CheckIfDailyTasksShouldReset();
     tasks.HandleTask(type, amount);

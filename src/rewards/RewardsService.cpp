@@ -30,10 +30,10 @@ namespace Kwy {
 
 namespace {
 
-constexpr const char* MIXED_REWARD = "MixedReward"; // what follows a payment of this service
+constexpr const char* MIXED_REWARD = "MixedReward"; // the source of all orders of this service
 constexpr double SECONDS_BETWEEN_TRIES = 5;
 
-// Who waits until all of a reward is there, by its name.
+// The callbacks that wait until all of a reward has arrived, by its name.
 struct Waiting {
     Callback<> callback;
     ErrorCallback errorCallback;
@@ -175,11 +175,12 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
                     if (!isPaid)
                         TakeWaiting(name).errorCallback(nullptr);
                     else if (!PlayerState().Owed.Find(name))
-                        TakeWaiting(name).callback(); // he has had all of it for long
+                        TakeWaiting(name).callback(); // everything has arrived long ago
                 }));
 }
 
-// Tries until it is done: what is owed stays owed, and the player may be out of reach for a while.
+// Tries again until it has worked: the reward stays owed, and the backend may not answer for a
+// while.
 Task GiveRider(int cyclistId, int trainingLevel) {
     const std::string player = PlayerSide::ProfileId();
     const auto isMissing = [&] {
@@ -201,7 +202,7 @@ Task GiveRider(int cyclistId, int trainingLevel) {
         if (isMissing())
             co_await RealSeconds(SECONDS_BETWEEN_TRIES);
     }
-    // The game may have ended between his card and his training.
+    // The game may have ended when he had the rider's card, but not his training.
     TrainingManager& trainings = TrainingManager::Instance();
     const CyclistPtr rider = FindCyclistStaticData(cyclistId);
     const TrainingBenefitsPtr reached = trainings.GetCurrentBenefitsForCyclist(cyclistId);
@@ -229,7 +230,8 @@ Task GiveBike(int rowId, int generatedId, int cyclistId) {
 
 } // namespace
 
-// Stamina is added, so it comes last: in the frame in which the debt goes.
+// Stamina comes last, since it is added: in the same frame the order is removed, so it can't be
+// added twice.
 WHEN_PAID(MIXED_REWARD) {
     const int cyclistId = reward.note["cyclist"].IntOr(0);
     if (cyclistId > 0)

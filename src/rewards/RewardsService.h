@@ -10,24 +10,24 @@
 
 namespace Kwy {
 
-// What a player may be given at once. What is left out is not given.
+// Rewards of several kinds that a player gets together. All members may be left out.
 struct MixedReward {
     int softCurrency = 0, hardCurrency = 0, premiumSpinTokens = 0;
     std::vector<BikePartItemReward> bikeParts;
     ItemsCollection boosters; // by their labels
-    std::string packName;     // the id of its name, as the tables have it
+    std::string packName;     // the text id of its name, as in the tables
     int cyclistId = 0, cyclistTrainingLevel = 1;
-    int bikeId = 0; // a row of the table of bikes; it goes to the rider above
+    int bikeId = 0; // a row of the table of bikes; the rider above gets it
     int stamina = 0;
-    std::string analyticEventType;  // what it is for: "Promotion"
-    std::string bikePartsEventType; // the same for its parts, where reports call it otherwise
+    std::string analyticEventType;  // the reason, for reports: "Promotion"
+    std::string bikePartsEventType; // the reason for its bike parts, if reports call it otherwise
     bool isPremiumWheelSpin = false;
 };
 
 // Gives mixed rewards, and reports the bike parts that come and go. It is
 // `ServiceLocator::Rewards`.
 //
-// What it gives is owed from the call on, so it arrives although the game may end before. One name
+// All rewards are owed from the call on, so they arrive even if the game ends before. One name
 // is paid once, for ever: with it a call may be repeated, without it each call is a gift of its
 // own. The callback comes when all is there. The other one comes when some of it has to wait, or
 // never can be given: then do not call again without a name. A pack opens by itself.
@@ -35,15 +35,15 @@ class IRewardsService {
 public:
     virtual ~IRewardsService() = default;
 
-    // Draws so many bike parts by what the career has reached, and chooses boosters. Gives the
-    // parts at once, before they have arrived.
+    // Adds this many random bike parts, as good as the career has reached, and boosters. Returns
+    // the parts at once, before they have arrived.
     virtual std::vector<BikePartItemReward>
     GrantRewards(MixedReward reward, int bikeParts, int randomBoosters, Callback<> callback = {},
                  ErrorCallback errorCallback = {}, std::string name = {}) = 0;
     virtual void GrantSpecificRewards(MixedReward reward, Callback<> callback = {},
                                       ErrorCallback errorCallback = {}, std::string name = {}) = 0;
 
-    // For analytics: parts gained and spent, and what for ("DailyTask").
+    // For analytics: parts that the player has gained or spent, and the reason ("DailyTask").
     virtual void SendSourceBikePartsAnalytics(const std::vector<BikePartItemReward>& givenParts,
                                               const std::string& category,
                                               bool isPremiumSource) = 0;
@@ -55,7 +55,7 @@ public:
     virtual void SendSimpleSinkBikePartAnalytics(BikePartType type, int level,
                                                  const std::string& category, bool isPremiumSource,
                                                  int amount) = 0;
-    // The same by the label of a part. An unknown one sends nothing.
+    // Does the same for one part by its label. An unknown label sends nothing.
     virtual void SendSimpleSourceBikePartAnalytics(const std::string& partName,
                                                    const std::string& category,
                                                    bool isPremiumSource, int amount) = 0;

@@ -29,8 +29,8 @@
 #include <algorithm>
 
 // Riders as presents: the operator of the game sends them in messages that only the backend can
-// write. One is taken each time the menu opens, and its message goes once the rider is there, or
-// never can be.
+// write. Each time the menu opens, one of them is given. Its message is deleted once the rider has
+// arrived, or if he never can.
 namespace Kwy {
 
 namespace {
@@ -46,10 +46,10 @@ constexpr std::uint32_t MOST_MESSAGES = 100;
 struct Gift {
     CyclistPtr rider;
     int level = 0;
-    std::string payment; // its name, so that it comes once
+    std::string payment; // its name, so that the rider comes only once
 };
 
-// Players must not hand out riders, whatever they write.
+// Other players must not be able to send riders, whatever they write.
 bool IsFromOperator(const Message& message) {
     const std::string sender = message.Sender.value_or("");
     if (sender.empty())
@@ -58,7 +58,7 @@ bool IsFromOperator(const Message& message) {
     return Contains(operators, sender);
 }
 
-// None for what can never be given.
+// None if the message can never give a rider.
 std::optional<Gift> Read(const Message& message) {
     if (!IsFromOperator(message)) {
         Log::Warning(std::string(NAME) + "a gift from somebody who may send none");
@@ -80,7 +80,7 @@ std::optional<Gift> Read(const Message& message) {
         Log::Warning(fmt::format("{}no such training level: {}", NAME, level));
         return {};
     }
-    // A game that ended with the gift on its way pays when it starts again, but has not shown it.
+    // If the game ended while the gift was on its way, the start has paid it but not shown it.
     const std::string payment = "Message_" + message.Id.value_or("");
     if (PlayerInventory::Instance().GetOwnedCyclist(id) && !PlayerState().Owed.Knows(payment)) {
         Log::Info(fmt::format("{}player already has this cyclist: {}", NAME, id));
@@ -128,7 +128,7 @@ Task TakeGift() {
         try {
             co_await given;
         } catch (const FailedAnswer&) {
-            co_return; // the message stays, and with it the gift
+            co_return; // the message stays, so the gift comes later
         }
         Show(*gift);
     }

@@ -19,7 +19,8 @@
 
 #include <algorithm>
 
-// Two small questions of the menu: for an opinion, and whether a video may refill the bottle.
+// Two small popups of the menu: one asks for the player's opinion, the other offers stamina for a
+// video.
 namespace Kwy {
 
 // An invitation to answer questions outside the game. A player who opens it is paid, and not asked
@@ -28,7 +29,7 @@ class SurveyModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SurveyPopupModal";
 
-    // Opens where the settings have a survey and the player has come far enough.
+    // Opens if the settings name a survey and the player has come far enough.
     void CheckIfShouldAppear() {
         const GameDataManager& data = GameDataManager::Instance();
         surveyId = std::to_string(data.GetSimpleDataInt("questionaire_id", 0));

@@ -9,12 +9,12 @@ namespace Kwy {
 
 class CyclistCardView;
 
-// A rider as a reward: one who can be won, or who has just joined the team.
+// Shows a rider as a reward: one who can be won, or one who has just joined the team.
 class SpecialEventCyclistRewardInfoModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SpecialEventCyclistRewardInfoModal";
-    void Setup(const CyclistPtr& rider, bool isGiven); // opens it; nothing happens without a rider
-    // Shows him trained, with other words.
+    void Setup(const CyclistPtr& rider, bool isGiven); // opens the popup; `rider` may be none
+    // Shows the rider with training, and with other texts.
     void SetTrainedRiderState(const std::string& title, const std::string& description,
                               int trainingLevel);
 

@@ -41,10 +41,10 @@ constexpr int FREE_WHEEL = 1;
 constexpr int COINS_WITHOUT_CAREER = 1000, PARTS_OF_SPIN = 6;
 constexpr const char *LAST_SPIN = "wofLastSpinDate", *SPINS_TODAY = "numOfSpinsPerformedToday",
                      *PENDING_REWARD = "WoFPendingReward", *PENDING_WHEEL = "WoFPendingConfig";
-constexpr const char *TOKEN = "WheelToken", *KEPT_PRIZE = "WheelPrize"; // sources of debts
+constexpr const char *TOKEN = "WheelToken", *KEPT_PRIZE = "WheelPrize"; // the sources of orders
 
-// A spin counts for the day of its tap, also when the backend answers after midnight.
-const PerRun<std::optional<DateTime>> tapped; // none while no spin is on its way
+// A spin belongs to the day of its tap, even if the backend answers after midnight.
+const PerRun<std::optional<DateTime>> tapped; // none if no spin is under way
 
 DateTime Today() {
     return tapped->value_or(ServerTime::Now());
@@ -65,7 +65,7 @@ void Report(const std::string& what, std::optional<double> value = {}) {
     Phone::Current().analytics->Design("WoF:" + what, value);
 }
 
-// Restored ones keep their amounts, whatever the career has reached since.
+// Saves the amounts as they are now: the career may reach more before the prize is claimed.
 Value Write(const WoFRewardKwy& reward) {
     return Value::Object({{"name", reward.Name},
                           {"quantity", QuantityOf(reward)},
@@ -81,12 +81,12 @@ std::optional<WoFRewardKwy> Read(const Value& saved, int order) {
     return WoFRewardKwy(order, name, quantity, probability, true);
 }
 
-// The free spin of a day is one, on however many phones.
+// All phones use the same name for a day's free spin, so it is paid once.
 std::string PaymentOfFreeSpin() {
     return fmt::format("Wheel_{}", Today().ticks / TimeSpan::FromDays(1).ticks);
 }
 
-// Names the prize that was written down like this.
+// The name of the order that pays a saved prize.
 std::string PaymentOf(const Value& saved) {
     return Player::ReadInnerRecord(saved)["id"].TextOr(PaymentOfFreeSpin());
 }
@@ -100,7 +100,8 @@ bool IsTaken(const std::string& payment) {
     return owed.Knows(payment) && !owed.Find(payment);
 }
 
-// One order takes the tokens of a prize, and from then on another one owes it.
+// The name of the order that takes the prize's tokens. Once they are taken, another order owes the
+// prize.
 std::string TokenOrder(const std::string& payment) {
     return "TokenOf" + payment;
 }
@@ -108,8 +109,8 @@ std::string PrizeOrder(const std::string& payment) {
     return "PrizeOf" + TokenOrder(payment);
 }
 
-// Another phone had spent them before the order for this one's could arrive. Older games owed no
-// prize beside its place, and wrote no id to its wheel.
+// True if another phone had spent the tokens before. Older versions did not owe the prize
+// separately, and saved the wheel without an id: there it is always false.
 bool WereTokensRefused(const std::string& payment) {
     const Value wheel =
         Player::ReadInnerRecord(PlayerProfile::Instance().GetProperty(PENDING_WHEEL));
@@ -123,8 +124,8 @@ void SetPending(const Value& reward, const Value& wheel) {
     profile.SetProperty(PENDING_WHEEL, wheel);
 }
 
-// There is one place for a prize, and another phone may write its own there. So whatever has cost a
-// token is owed as well, until he takes it.
+// The profile has room for one prize, and another phone may overwrite it. So a prize that has cost
+// a token is also owed, until the player claims it.
 WHEN_PAID(TOKEN) {
     Player::Owe({PrizeOrder(PaymentOf(reward.note["reward"])), {}, {}, KEPT_PRIZE, reward.note});
     co_return;
@@ -133,14 +134,14 @@ WHEN_PAID(KEPT_PRIZE) {
     co_await Until([payment = PaymentOf(reward.note["reward"])] { return IsTaken(payment); });
 }
 
-// Without an answer they are on their way, and the prize is his.
+// Without an answer the order still waits. It will take the tokens, so the prize is won.
 Task TakeTokens(Value won, ItemsCollection tokens, Callback<> taken, Callback<> refused) {
     for (const auto& [label, amount] : tokens)
         Phone::Current().analytics->Resource(Analytics::Flow::SINK, label, amount, "WoF", "Used");
     const std::string debt = TokenOrder(PaymentOf(won["reward"]));
     Answer<Player::Payment> payment;
     Player::Owe({debt, {}, std::move(tokens), TOKEN, won}, payment);
-    // Another player may be here by now.
+    // Another player may have logged in meanwhile.
     const bool isTaken =
         co_await payment != Player::Payment::REFUSED && PlayerState().Owed.Knows(debt);
     if (SpinTokens() > 0)
@@ -150,7 +151,7 @@ Task TakeTokens(Value won, ItemsCollection tokens, Callback<> taken, Callback<> 
     isTaken ? taken() : refused();
 }
 
-// The engine on the player's inventory and profile.
+// Connects the engine with the player's inventory and profile.
 class GameWheel : public ISpinTokenHandler,
                   public IDateProvider,
                   public IRewardKeeper,
@@ -161,10 +162,10 @@ public:
     }
 
     WheelOfFortune engine;
-    Callback<void(bool)> spinAnswered; // whether it turns
+    Callback<void(bool)> spinAnswered; // true: the wheel turns
 
-    // Where tokens are owed, the same debt says what they have won: neither is there without the
-    // other. A spin that takes none waits until the prize has been saved.
+    // The order that takes tokens also contains the prize, so neither can get lost without the
+    // other. A free spin waits until the prize has been saved.
     void ConsumeSpinTokens(int consumedTokens, Callback<> onSaveSuccess,
                            Callback<> onSaveFailure) override {
         ItemsCollection tokens;
@@ -215,13 +216,14 @@ public:
         Value wheel = Value::Object({{"price", configuration.PriceInTokens}});
         for (const WoFRewardKwy& segment : configuration.RewardsList)
             wheel.Set(std::to_string(segment.Order), WriteJson(Write(segment)));
-        // No two are the same text, or the end of an old one could end the new one, too.
+        // Each prize needs its own id. Otherwise the end of an old prize could remove a new one
+        // that looks the same.
         wheel.Set("id", id);
         won = Value::Object({{"reward", WriteJson(prize)}, {"wheel", WriteJson(wheel)}});
         onSaveSuccess();
     }
     void ClearPendingReward(Callback<> onSaveSuccess, Callback<>) override {
-        if (PendingPayment() == PaymentOf(won["reward"])) { // else it was never saved
+        if (PendingPayment() == PaymentOf(won["reward"])) { // otherwise it was never saved
             SetPending("", "");
             PlayerProfile::Instance().UpdateProfile();
         }
@@ -252,20 +254,21 @@ public:
         tapped->reset();
         std::exchange(spinAnswered, {})(false);
     }
-    void OnSpinFinished() override {} // the screen sees that by itself
+    void OnSpinFinished() override {} // the screen notices it by itself
 
 private:
-    // The one under way. Its prize may be claimed, and so forgotten, before it has an answer.
+    // The running spin. Its prize may be claimed and removed before the spin has an answer.
     bool isFreeSpin = false;
-    Value won; // its prize and its wheel, as they are written down
+    Value won; // the prize and the wheel as they are saved
 };
 const PerRun<GameWheel> game;
 
-// What has been paid is no longer won.
+// Removes a prize that has been paid.
 void PutAway(const std::string& payment) {
-    if (PendingPayment() == payment) // else another phone has won the next one
+    if (PendingPayment() == payment) // otherwise another phone has won a new one
         SetPending("", "");
-    // The game died before it had counted the spin. Another free one would pay nothing.
+    // The game was killed before it had counted this free spin. A second one today would pay
+    // nothing.
     if (payment == PaymentOfFreeSpin() && SpinsToday() == 0) {
         game->SetDateOfLastSpinUTC(Today(), {});
         game->SetNumberOfSpinsPerformedToday(1, {});
@@ -335,11 +338,11 @@ static std::optional<Prize> PrizeInItsPlace() {
     return ReadPrize(profile.GetProperty(PENDING_REWARD), profile.GetProperty(PENDING_WHEEL));
 }
 
-// What was won and not taken yet: the prize in its place, and those that have cost a token.
+// Prizes that were won and not claimed yet: the saved one, and those that have cost a token.
 static std::vector<Prize> PendingPrizes() {
     std::vector<Prize> won;
     const auto pending = PrizeInItsPlace();
-    if (pending && IsTaken(pending->payment)) // paid by the start after the game had died
+    if (pending && IsTaken(pending->payment)) // the next start has paid it after a crash
         PutAway(pending->payment);
     else if (pending && !IsFree(pending->wheel) && WereTokensRefused(pending->payment))
         PutAway(pending->payment);
@@ -357,14 +360,15 @@ std::optional<Prize> PendingPrize() {
     return won.empty() ? std::nullopt : std::optional(won.front());
 }
 
-// Another phone may have had the free spin, or won or taken a prize. Throws a FailedAnswer.
+// Reads what another phone may have changed: the free spin, a new prize, or a claim. Throws a
+// FailedAnswer.
 static Task BeSureOfTheWheel() {
     return TeamFreshness::Instance().BeSureOf(
         {LAST_SPIN, SPINS_TODAY, PENDING_REWARD, PENDING_WHEEL});
 }
 
 static Task SpinOnce(Callback<void(bool)> done) {
-    co_await Until([] { return ServerTime::IsUpdated(); }); // which day's free spin this is
+    co_await Until([] { return ServerTime::IsUpdated(); }); // the free spin depends on the day
     *tapped = ServerTime::Now();
     const WoFConfiguration* const current = Current();
     bool isStillThere = false;
@@ -440,7 +444,7 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
             if (isNew) {
                 ReportClaim(prize);
                 ReportPartsOwned(parts);
-                if (HowMany(parts) > ownedBefore) // else another phone has had others for it
+                if (HowMany(parts) > ownedBefore) // otherwise another phone has claimed it
                     ShowNewParts(parts);
             }
             done(true);
@@ -452,13 +456,13 @@ static Task ClaimOnce(Prize prize, Callback<void(bool)> done) {
     bool isWon = false;
     try {
         if (const auto* order = PlayerState().Owed.Find(TokenOrder(prize.payment)))
-            co_await Player::Settle(*order); // his tokens may be gone
+            co_await Player::Settle(*order); // the tokens may be gone
         co_await BeSureOfTheWheel();
         const std::vector<Prize> won = PendingPrizes();
         isWon = FindBy(won, &Prize::payment, prize.payment) != nullptr;
         const auto inItsPlace = PrizeInItsPlace();
         if (!inItsPlace || inItsPlace->payment != prize.payment) {
-            Answer<> seen; // what he may have taken on another phone
+            Answer<> seen; // another phone may have claimed the prize
             PlayerInventory::Instance().LoadPlayerInventory(seen, seen);
             co_await seen;
         }

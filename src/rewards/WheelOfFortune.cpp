@@ -51,7 +51,7 @@ const WoFConfiguration* WheelOfFortune::GetCurrentConfiguration() const {
             return wheel;
     if (wheels.empty())
         return nullptr;
-    // Somebody who owns all riders, or none as in the gallery: the best wheel is his.
+    // No wheel fits a player who owns all riders, or none, as in the gallery. He gets the best one.
     static const PerRun<bool> isReported;
     if (!std::exchange(*isReported, true))
         Log::Warning("WheelOfFortune::GetCurrentConfiguration - no WoFConfiguration met "
@@ -131,12 +131,12 @@ std::size_t WheelOfFortune::SelectTheReward(const WoFConfiguration& wheel, float
         if (total >= drawn)
             return i;
     }
-    // The chances of the table do not add up: the likeliest one wins.
+    // The chances in the table don't add up to the whole range. Then the likeliest prize wins.
     const auto likeliest = std::ranges::max_element(rewards, {}, &WoFReward::Probability);
     return std::size_t(likeliest - rewards.begin());
 }
 
-// --- The way
+// --- The rotation
 
 int WheelOfFortune::DrawTurns() const {
     Random random;

@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-// What a wheel asks of its host. Of two callbacks exactly one follows.
+// The functions that a wheel needs from its host. Of two callbacks exactly one is called.
 class ISpinTokenHandler {
 public:
     virtual ~ISpinTokenHandler() = default;
@@ -18,7 +18,7 @@ public:
                                    Callback<> onSaveFailure) = 0;
     virtual void SetNumberOfSpinsPerformedToday(int numberOfSpins, Callback<> onFinished) = 0;
     virtual int GetNumberOfSpinTokens() const = 0;
-    virtual int GetNumberOfBlueSpinTokens() const = 0; // each a free spin
+    virtual int GetNumberOfBlueSpinTokens() const = 0; // each is worth a free spin
     virtual void GiveTokens(bool blue, int amount, Callback<> callback) = 0;
     virtual int GetNumberOfSpinsPerformedToday() const = 0;
 };
@@ -31,7 +31,7 @@ public:
     virtual DateTime GetCurrentDateUTC() const = 0;
 };
 
-// Keeps what was won until it has been claimed, whatever happens to the game meanwhile.
+// Keeps the prize until it has been claimed, even if the game ends meanwhile.
 class IRewardKeeper {
 public:
     virtual ~IRewardKeeper() = default;
@@ -51,8 +51,8 @@ public:
     virtual void OnSpinFinished() = 0;
 };
 
-// A wheel by itself: which one applies, what it stops on, and the order in which a prize is saved,
-// tokens are taken and the spin is counted before it turns. It pays nothing: its host does so, and
+// The wheel's rules. It chooses the wheel that applies and the prize, then has the prize saved, the
+// tokens taken and the spin counted, and only then turns. It pays nothing: its host does that and
 // then calls CleanAndRefreshRewards().
 class WheelOfFortune : public Tracked {
 public:
@@ -61,19 +61,19 @@ public:
     int minNumberOfTurnsAfterSpin = 3, maxNumberOfTurnsAfterSpin = 10;
     float probabilityRange = 100;
 
-    // All of it is only lent, and lives longer than the wheel. It may be called again.
+    // The wheel keeps references, so all arguments must live longer. Init() may be called again.
     void Init(std::vector<WoFConfiguration>& configurations, ISpinTokenHandler& tokens,
               IDateProvider& dates, IRewardKeeper& keeper, ISpinEventsHandler& events);
 
     void SpinTheWheel();
     bool CanSpinTheWheel();
     bool CanSpin(const WoFConfiguration* wheel) const;
-    bool RestorePendingReward(); // and shows the wheel as it stopped; false: nothing was won
+    bool RestorePendingReward(); // true if a prize waits: the wheel then shows it
     void CleanAndRefreshRewards();
-    void AnimateTheWheel(float seconds); // in each frame
+    void AnimateTheWheel(float seconds); // called in each frame
 
-    // The free wheel for the first spin of a day and for each blue token, else the golden one. None
-    // where there is no such wheel.
+    // The free wheel for the first spin of a day and for each blue token, otherwise the golden one.
+    // None if there is no such wheel.
     const WoFConfiguration* GetCurrentConfiguration() const;
     const std::optional<WoFRewardKwy>& GetWonReward() const { return wonReward; }
     const std::optional<WoFConfiguration>& GetLastConfiguration() const {
@@ -85,9 +85,9 @@ public:
     float GetRotationProgress() const { return rotationProgress; }
     float GetRotationInDegrees() const { return rotationProgress * targetRotation; }
 
-    // The segment that a number from 0 to `probabilityRange` falls on.
+    // The segment that belongs to a number from 0 to `probabilityRange`.
     static std::size_t SelectTheReward(const WoFConfiguration& wheel, float drawn);
-    // Degrees until the wheel rests in the middle of that segment.
+    // The rotation in degrees after which the wheel stops in the middle of that segment.
     static float CalculateTargetRotation(const WoFConfiguration& wheel, int order, int turns);
 
 private:
@@ -105,7 +105,7 @@ private:
     ISpinEventsHandler* spinHandler = nullptr;
 
     std::optional<WoFRewardKwy> wonReward;
-    std::optional<WoFConfiguration> lastConfiguration; // of the spin or the prize
+    std::optional<WoFConfiguration> lastConfiguration; // of the last spin, or of the saved prize
     bool spinTriggered = false, rotationStarted = false, rotationFinished = false;
     float rotationProgress = 0, targetRotation = 0; // 0 to 1, degrees
     float animationTimer = 0;                       // seconds

@@ -34,7 +34,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(WheelOfFortuneScreen);
 
-HUB_BADGE(WheelOfFortuneScreen) { // a free spin, or a prize that he has left there
+HUB_BADGE(WheelOfFortuneScreen) { // a free spin, or an unclaimed prize
     const WoFConfiguration* const wheel = Wheel::Current();
     return int((wheel && Wheel::IsFree(*wheel)) || Wheel::PendingPrize());
 }
@@ -45,12 +45,12 @@ constexpr const char* TICKING = "WOF_SOUND_LOOP";
 constexpr float TICKS_AT_FULL_SPEED = 800; // degrees a second
 constexpr double SECONDS_OF_DOUBLE_TAP = 1;
 
-// Sizes of the button that spins.
+// The scale of the button that spins.
 constexpr float MIN_BUTTON_SIZE = 0.93f, MAX_BUTTON_SIZE = 1.02f, PRESSED_BUTTON_SIZE = 0.9f;
 constexpr float MAX_CLAIM_SIZE = 1.04f, DIMMEST_GLOW = 0.5f;
 constexpr double ANIMATION_SPEED = 2, ANIMATION_OFFSET = 0.5; // of the beat
 
-// What rains on a winner.
+// The colours of the confetti.
 const std::vector<Color> FREE_COLORS = {{0, 0, 0.85f},     {0.33f, 0.75f, 1}, {0.22f, 0.36f, 0.6f},
                                         {0, 1, 1},         {0.2f, 0.4f, 1},   {0, 0.4f, 1},
                                         {0.4f, 0.6f, 0.9f}};
@@ -86,7 +86,7 @@ void WheelOfFortuneScreen::OnCreate() {
     engine.maxNumberOfTurnsAfterSpin = maxNumberOfTurnsAfterSpin;
 }
 
-// On his return the wheel shows what he has won, or is ready.
+// When the player comes back, the wheel shows his prize, or is ready for a spin.
 void WheelOfFortuneScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     IAPManager::Instance().InitializePurchasing();
@@ -107,7 +107,7 @@ void WheelOfFortuneScreen::Refresh() {
     if (prize)
         shownWheel = prize->wheel;
     else if (const WoFConfiguration* current = Wheel::Current())
-        shownWheel = *current; // else the last one stays
+        shownWheel = *current; // otherwise the last one stays
     if (shownWheel) {
         WheelView->SetData(*shownWheel);
         ShowKind();
@@ -150,7 +150,7 @@ void WheelOfFortuneScreen::ShowMessage() {
     const auto counted = [](const char* one, const char* many, int tokens) {
         return tokens < 2 ? Localized(one) : Localized(many, {std::to_string(tokens)});
     };
-    if (IsSpinning()) // what comes next can wait
+    if (IsSpinning()) // more updates can wait
         Message->text = "";
     else if (isWon)
         Message->text = Localized("ID_WOF_FOOTER_REWARD") + " " +
@@ -202,7 +202,8 @@ void WheelOfFortuneScreen::OnUpdate() {
     messageTimer -= RealFrameSeconds();
     if (state != State::READY || messageTimer > 0)
         return;
-    // Midnight, a price that the store has found, a token that arrived: only what changes is new.
+    // The day may change, the store may tell a price, a token may arrive. Only what has changed is
+    // updated.
     const WoFConfiguration* const current = Wheel::Current();
     if (current && shownWheel && current->Id != shownWheel->Id)
         Refresh();
@@ -234,7 +235,7 @@ void WheelOfFortuneScreen::SpinEnded(bool hasStarted) {
     Helpers::ShowWaitingPopup(false);
     prize = hasStarted ? Wheel::PendingPrize() : std::nullopt;
     if (!prize)
-        return Refresh(); // a prize of another phone may wait
+        return Refresh(); // another phone may have won a prize
     SetState(State::TURNING);
     if (object->IsActive())
         SoundManager::Instance().PlaySound(TICKING, true);
@@ -247,7 +248,7 @@ void WheelOfFortuneScreen::Turn() {
     WheelView->SetRotationInDegrees(engine.GetRotationInDegrees());
     WheelView->SetCurrentProgress(engine.GetRotationProgress());
     const auto& loops = SoundManager::Instance().PlayingMusics();
-    if (const auto ticking = loops.find(TICKING); ticking != loops.end()) // none once he has left
+    if (const auto ticking = loops.find(TICKING); ticking != loops.end()) // none if he has left
         ticking->second->pitch =
             std::max(0.05f, (WheelView->GetRotationInDegrees() - before) /
                                 std::max(FrameSeconds(), 0.001f) / TICKS_AT_FULL_SPEED);
@@ -289,7 +290,7 @@ void WheelOfFortuneScreen::OnClaimRewardPressed() {
     }));
 }
 
-// --- The token that is missing
+// --- Buying a token
 
 void WheelOfFortuneScreen::BuyToken() {
     const Wheel::TokenPackage token = Wheel::GetSingleTokenIAP();

@@ -31,10 +31,10 @@ private:
     enum class State { READY, STARTING, TURNING, WON, CLAIMING };
 
     bool IsSpinning() const { return state == State::STARTING || state == State::TURNING; }
-    void Refresh(); // what can be done now
+    void Refresh(); // updates the buttons
     void ShowMessage();
     void ShowKind(); // the particles of the free wheel, or of the golden one
-    void Shine();    // what invites to tap breathes, all in one beat
+    void Shine();    // lets all that can be tapped pulse in the same rhythm
     void ShowPrize(bool withParty);
     void OnSpinButtonPressed();
     void SpinEnded(bool hasStarted);
@@ -46,7 +46,7 @@ private:
     void ShowChances(bool shown);
     void OpenChances() { ShowChances(true); }
     void CloseChances() { ShowChances(false); }
-    void ExplainChances(std::string segment); // of a pack
+    void ExplainChances(std::string segment); // explains the chances of a pack
 
     Ref<WoFWheelView> WheelView;
     Ref<Text> Title, Message, SpinTokenPrice;
@@ -56,7 +56,7 @@ private:
     Ref<Object> probabilitiesButton, probabilitiesParent;
     Ref<Button> SpinButton;
     std::vector<Ref<Text>> probabilityExplanationNameLabels;
-    std::vector<Ref<Object>> probabilityExplanationTapLabels; // where a pack has more to tell
+    std::vector<Ref<Object>> probabilityExplanationTapLabels; // on packs, which can be tapped
     std::shared_ptr<const Picture> freeToken, premiumToken;
     Color messageColor, wonColor;
     float spinAnimationLength = 5;
@@ -66,7 +66,7 @@ private:
     std::optional<WoFConfiguration> shownWheel;
     std::optional<Wheel::Prize> prize;
     float messageTimer = 0; // seconds
-    double claimedAt = -10; // in real time
+    double claimedAt = -10; // real time, in seconds
 };
 
 } // namespace Kwy

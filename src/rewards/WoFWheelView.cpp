@@ -18,7 +18,7 @@ REGISTER_COMPONENT(WoFRewardEntry);
 REGISTER_COMPONENT(WoFWheelView);
 
 constexpr int LIGHTS = 18;
-// Where icon and amount lie on the middle line, in shares of the radius, and how large they are.
+// The distance of icon and amount from the centre, as a share of the radius, and the icon's size.
 constexpr float ICON_WITH_AMOUNT = 0.57f, ICON_ALONE = 0.66f;
 constexpr float SIZE_WITH_AMOUNT = 192, SIZE_ALONE = 224;
 
@@ -26,7 +26,7 @@ void WoFRewardEntry::Wire(Wiring& w) {
     WIRE(Background, Icon, Quantity, middleLine);
 }
 
-// 950, 1.9K, 4.75K, 12.3K, 165K: three digits have room in a segment.
+// 950, 1.9K, 4.75K, 12.3K, 165K: a segment has room for three digits.
 static std::string ShortAmount(int quantity) {
     if (quantity < 1000)
         return quantity < 2 ? "" : std::to_string(quantity);
@@ -67,7 +67,7 @@ void WoFRewardEntry::LoadIcon(const Ref<Image>& icon, const WoFRewardKwy& reward
 }
 
 void WoFRewardEntry::SetWidthAndRotation(float width, float rotation) {
-    Background->fill = width / 90; // of a quarter circle
+    Background->fill = width / 90; // `fill` is a share of a quarter circle
     object->SetAngle(rotation);
     middleLine->SetAngle(-width / 2);
 }
@@ -131,7 +131,7 @@ void WoFWheelView::PlaceLights() {
     }
 }
 
-// It rests at its first angle until the spin has turned it further.
+// The wheel stays at its first angle until the spin has turned it further.
 void WoFWheelView::SetRotationInDegrees(float degrees) {
     currentRotationInDegrees = degrees;
     WheelBg->SetAngle(initialRotation + std::max(0.0f, degrees - initialRotation));
@@ -142,7 +142,7 @@ void WoFWheelView::GreyOutRewards(int wonOrder) {
         entry->GreyOutWhenNotWon(wonOrder);
 }
 
-// Every other light is coloured; a spin turns them white.
+// Every second light is coloured; during a spin all are white.
 void WoFWheelView::SetCurrentProgress(float progress) {
     const Color white{1, 1, 1, 1};
     for (std::size_t i = 0; i < lights.size(); ++i)

@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-// One segment: its colour, its picture and how much of it.
+// One segment: its colour, its icon and its amount.
 class WoFRewardEntry : public Component {
 public:
     void SetData(const WoFRewardKwy& reward, Color bgColor, bool freeConfig);
@@ -25,25 +25,25 @@ protected:
 private:
     Ref<Image> Background, Icon;
     Ref<Text> Quantity;
-    Ref<Object> middleLine; // half of a segment further
+    Ref<Object> middleLine; // turned by half a segment
     Color color;
     int order = 0;
 };
 
-// The wheel with its segments, the lights on its rim, and the chances of each segment on request.
+// The wheel with its segments, the lights around it, and the chances of each segment if asked for.
 class WoFWheelView : public Component {
 public:
     void SetData(const WoFConfiguration& wheel);
     void SetRotationInDegrees(float degrees);
     float GetRotationInDegrees() const { return currentRotationInDegrees; }
     void GreyOutRewards(int wonOrder);
-    void SetCurrentProgress(float progress); // of a spin, for the lights
+    void SetCurrentProgress(float progress); // of a spin; changes the lights
 
 protected:
     void Wire(Wiring& w) override;
 
 private:
-    void PlaceSpokes(std::size_t count); // which hide the hard edges of the segments
+    void PlaceSpokes(std::size_t count); // they hide the hard edges of the segments
     void PlaceLights();
 
     Ref<Object> WheelBg, WheelOutline, goldenOutline, spokesParent, lightsParent;

@@ -30,7 +30,7 @@ void ExpectWholeTexts(StartedGame& game) {
 TEST(CareerScreens, HaveRoomForEveryLanguage) {
     for (const Vector2 picture : PICTURES) {
         StartedGame game(Sized(picture));
-        ReachStage(5, 1003, 4, 3); // the largest amounts
+        ReachStage(5, 1003, 4, 3); // with the largest amounts
         for (int language = 1; language < int(Language::COUNT); ++language) {
             LocalizationManager::Instance().ChangeLanguage(Language(language), true);
             SCOPED_TRACE(LocalizationManager::Instance().CurrentLanguageAsString() + " at " +
@@ -126,7 +126,7 @@ TEST(CareerScreens, TakeATapOnEveryButton) {
                 const auto corners = button->object->Corners();
                 const Vector2 middle = (corners[0] + corners[2]) / 2;
                 if (middle.x < 0 || middle.x > picture.x)
-                    continue; // the row goes on
+                    continue; // scrolled out of view: the row goes on
                 const Vector2 size = button->object->Area().Size();
                 EXPECT_GE(std::min(size.x, size.y), 120) << button->Describe();
                 const Object* hit = Stage(game.TheApp()).Look().At(middle);

@@ -74,7 +74,7 @@ TEST(CareerRecords, KeepARaceOpenWhenTheTableAsksForMore) {
     first.RewardsClaimed = true; // as only a player who has reached the next one can
     EXPECT_EQ(reached(), &second);
     first.RewardsClaimed = false;
-    Ride(second, 0, 90); // no star
+    Ride(second, 0, 90); // which wins no star
     EXPECT_EQ(reached(), &second);
 }
 
@@ -99,13 +99,13 @@ TEST(CareerRecords, AreThereAfterARestart) {
     EXPECT_EQ(RaceOf(2, 1001).TourTeams.size(), teams);
     EXPECT_EQ(RaceOf(2, 1001).SaveTeamsAndRankingsToJsonObject(), standings);
     EXPECT_EQ(RaceOf(2, 1001).GetAmountOfGatheredStars(), 3);
-    // CLAIM after a restart, before the race was opened.
+    // He claims the reward after a restart, before the race was opened.
     game.KillAndStart();
     RaceOf(2, 1001).ClaimCompetitionRewards({});
     game.Step(1);
     RaceOf(2, 1001).LoadDynamicData();
     EXPECT_EQ(RaceOf(2, 1001).TourTeams.size(), teams);
-    // The phone has lost half of the race's record; the stars are kept elsewhere.
+    // The phone's part of the race's record is damaged; the stars are saved elsewhere.
     Phone::Current().saves->Write("CC2_S02_1001_LOC_" + PlayerSide::ProfileId(), R"({"T00":"{)");
     RaceOf(2, 1001).LoadDynamicData();
     EXPECT_TRUE(RaceOf(2, 1001).TourTeams.empty());
@@ -119,7 +119,7 @@ TEST(CareerRecords, CountTheirStarsOnceTheyAreLoaded) {
         RaceOf(1, 1001).SaveDynamicData(done);
     });
     CareerStateData next(GameDataManager::Instance().CareerStaticData);
-    next.InitInside(); // today's event asks for its stage, long before there are races
+    next.InitInside(); // an event asks for its stage before the races are loaded
     next.Init(true);
     EXPECT_EQ(next.GetStarsAmount(), 3);
 }

@@ -33,7 +33,7 @@ TEST(CareerScreens, LeadFromTheHubToTheStartInFourTaps) {
     EXPECT_LT(player.TourTickets(), stamina);
 }
 
-// He has looked at an old season, and wants to ride on.
+// He has looked at an old season, and wants to go on riding.
 TEST(CareerScreens, OpenTheSeasonThatHeHasReached) {
     StartedGame game;
     ReachStage(2, 1002, 1, 3);
@@ -48,12 +48,12 @@ TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
     CareerStateData& career = Career();
     ReachStage(2, 1001, 1, 3);
     const CompetitionStatePtr next = career.GetCompetition(2, 1001);
-    career.GetCompetition(1, 1004)->RewardsClaimed = false; // or the next one were open
+    career.GetCompetition(1, 1004)->RewardsClaimed = false; // otherwise the next race would be open
     int toLose = career.GetStarsAmount() - next->StarsToUnlock() + 1;
     ASSERT_GT(toLose, 0);
     for (const CompetitionStatePtr& race : career.CompetitionStateDataList[0])
         for (const EtapeObjectivesPtr& stage : race->StageObjectives) {
-            stage->BeTopXRank = 1000; // only the stars that he keeps count
+            stage->BeTopXRank = 1000; // only the saved stars count
             for (int stars = 3; stars > 1 && toLose > 0; --stars, --toLose)
                 stage->StarsReceived_Masked >>= 1;
         }

@@ -10,7 +10,7 @@ TEST(HistoryCard, SellsWhatHasAPrice) {
     struct Case {
         const char* price;
         bool isActive, bought;
-        const char* shown; // of the three states
+        const char* shown; // one of the three states
         const char* tap;
     };
     const Case cases[] = {

@@ -17,7 +17,7 @@ namespace {
 struct OldCareer : TeamGame {
     using Relation = OrbituneRelationRequests::Relation;
 
-    // His results of that race, the later record last.
+    // The results of that race, as two records: the later one comes last.
     explicit OldCareer(std::vector<Value> results) {
         const std::string profile = PlayerSide::ProfileId();
         std::string relation;
@@ -75,7 +75,7 @@ TEST(OldCareer, GoesOnWhereThePlayerStood) {
     EXPECT_EQ(open, Career().GetCompetition(2, 1003));
     EXPECT_EQ(open->GetLastUnlockedEtapeData(), open->EtapesDataList[3]);
     EXPECT_EQ(Career().SelectedSeason, 2);
-    // It is his now, also after another start.
+    // The new career is saved, so another start keeps it.
     const int stars = Career().GetStarsAmount();
     game.ComeBack();
     EXPECT_EQ(Career().GetStarsAmount(), stars);

@@ -47,7 +47,7 @@ Belongings Count() {
             BikeManager::Instance().GetTotalAmountOfBikeParts()};
 }
 
-// Taps on each popup that waits for it, until none has come for a while.
+// Claims the reward in each popup that opens, until none has come for a while.
 void TakeAll(StartedGame& game) {
     for (int quiet = 0; quiet < 6; ++quiet) {
         game.Step(1);
@@ -75,10 +75,10 @@ enum class Cut {
     RACE_PAID
 };
 
-constexpr double SAVED = 3.0 / 64; // what a frame has changed reaches the disk in the next two
+constexpr double SAVED = 3.0 / 64; // the disk has a frame's changes two frames later
 
-// The last stage of a race with two stars, which also bring a new level, and a game that dies at
-// one moment on the way to all that they pay.
+// He rides the last stage of a race for two stars, which also brings a new level. `cut` says at
+// which moment the game dies before he has all rewards.
 Belongings RideAndTakeReward(Cut cut) {
     StartedGame game;
     PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay(), true);
@@ -111,7 +111,7 @@ Belongings RideAndTakeReward(Cut cut) {
     ModalManager::Find<CareerResultsPopup>()->OnRewardedVideoWatched();
     if (cut == Cut::ANSWER_LOST)
         game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 1, "/inventory/modify"});
-    game.Tap("hideRankings"); // of the race, which ended with this stage
+    game.Tap("hideRankings"); // the rankings of the race, which ended with this stage
     game.Tap("button");
     dies(Cut::OWED);
     game.Frame();
@@ -140,7 +140,7 @@ TEST(OpenResults, PayOnceWheneverTheGameDies) {
     }
 }
 
-// Nobody has to wait for a backend that does not answer.
+// If the backend does not answer, the player can try again or leave.
 TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     StartedGame game;
     FinishStage(8);
@@ -165,11 +165,11 @@ TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     EXPECT_EQ(Count().coins - before.coins, paid);
 }
 
-// Also when the last stage itself has brought nothing. Behind that he hears what would help him
-// there, unless he has won it.
+// The winner is shown even if the last stage itself has won nothing. After that comes advice for
+// the stage, unless the player has won it.
 TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
     constexpr struct {
-        int place; // on the last stage
+        int place; // in the last stage
         bool isLost;
     } CASES[] = {{1, false}, {10, false}, {10, true}, {90, false}, {90, true}};
     for (const auto& c : CASES) {
@@ -195,7 +195,8 @@ TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
     }
 }
 
-// What he leaves unpaid arrives by itself, as soon as the menu opens with a connection.
+// The player closes the popup before the payment. The rewards arrive by themselves when the menu
+// opens with a connection.
 TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
     StartedGame game;
     FinishStage(8);
@@ -213,11 +214,11 @@ TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
     EXPECT_EQ(Count().coins, before);
     game.Backend()->ClearFaults();
     game.TheApp().LoadScene("MainMenu");
-    game.Step(100); // the request that was lost gives up first
+    game.Step(100); // until the lost request has given up
     EXPECT_GT(Count().coins, before);
 }
 
-// Each season has the same stages, and pays more for them. One result follows the other.
+// The stages are the same in each season, but pay more. The results are shown one after the other.
 TEST(OpenResults, PayTheSameStageOfAllSeasonsOnceEach) {
     StartedGame game;
     for (int season = 1; season <= 5; ++season) {
@@ -267,7 +268,7 @@ TEST(OpenResults, LeaveAllElseToTheSeasonHeHasReached) {
     EXPECT_FALSE(game.Find("careerButtonGlow").IsActive()) << "who has come far knows the career";
 }
 
-// He has left the first one unpaid, and its last answer comes while he reads the next.
+// He has left the first result unpaid, and its last answer arrives while he reads the next one.
 TEST(OpenResults, HearOnlyOfTheirOwnPayment) {
     StartedGame game;
     for (const int season : {1, 2}) {
@@ -302,7 +303,7 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
         Value counted;
         Happens happens;
         int cost;
-        const char* told;          // empty: nothing
+        const char* told;          // the text that he is told; empty: none
         bool isAfterPause = false; // when the backend has not yet told the time
     };
     const Case cases[] = {

@@ -14,7 +14,7 @@ namespace {
 
 using LocalBackend::FaultKind;
 
-// What the end of a race pays, taken from its card, on a network that loses the answer.
+// He claims the reward of a race on its card, and the network loses the answer.
 TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     StartedGame game;
     ReachStage(1, 1003, 1, 3);
@@ -36,13 +36,13 @@ TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     game.Step(30);
     EXPECT_EQ(inventory.SoftCurrencyAmount(), coins + race.StaticData->SoftCurrencyReward.front());
     game.KillAndStart();
-    game.Step(10); // packs open by themselves in the hub
+    game.Step(10); // packs open by themselves on the hub
     EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(pack->Label()), 0);
     EXPECT_EQ(PlayerInventory::Instance().BoughtCyclistsIds().size(), riders + 1);
     EXPECT_TRUE(Career().GetCompetition(1, 1002)->RewardsClaimed);
 }
 
-// Its rankings are not in memory after a start.
+// After a start the race's rankings are not loaded yet.
 TEST(RaceRewards, NameThePlaceAfterARestart) {
     StartedGame game;
     ReachStage(1, 1003, 1, 3);
@@ -72,7 +72,7 @@ void ReadResultsUntilTheCareerEnds(StartedGame& game) {
     const auto end = [] { return ModalManager::Find<SeasonOverModal>(); };
     for (int i = 0; i < 60 && !(end() && end()->WasShown()); ++i) {
         game.Step(1);
-        for (const char* id : {"hideRankings", "button"}) // back, and CONTINUE
+        for (const char* id : {"hideRankings", "button"}) // BACK, then CONTINUE
             if (const Object* button = game.TheApp().ById(id); button && button->IsActive())
                 game.Tap(id);
     }
@@ -98,11 +98,12 @@ TEST(RaceRewards, ArePaidForTheVeryLastRace) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(),
               coins + last->StaticData->SoftCurrencyReward.back());
     EXPECT_GE(PlayerInventory::Instance().HardCurrencyAmount(),
-              cash + last->StaticData->HardCurrencyReward.back()); // its pack may hold more
+              cash + last->StaticData->HardCurrencyReward.back()); // the pack may hold more cash
     EXPECT_TRUE(last->RewardsClaimed);
 }
 
-// He has ridden an old stage once more before he could read how the last race has ended.
+// The popup for the end of the career waits, since he has ridden an old stage again before he could
+// see it.
 TEST(RaceRewards, TellOfTheEndOfTheCareerBehindAnotherResult) {
     StartedGame game;
     WinTheVeryLastRace();

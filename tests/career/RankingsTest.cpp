@@ -16,7 +16,7 @@
 namespace Kwy {
 namespace {
 
-// A race of the career with its teams, and a stage of this kind in it.
+// A career race with its teams, and one of its stages of this type.
 struct ChosenStage {
     CompetitionStatePtr race;
     EtapeDataPtr stage;
@@ -81,7 +81,7 @@ TEST(TimeTrial, KeepsTeamsTogether) {
     EXPECT_EQ(times.size(), chosen.race->TourTeams.size());
 }
 
-// Rankings stay on the phone on which he has ridden; only his own places go with him.
+// The rankings stay on the phone on which he has ridden. A new phone only knows his own places.
 TEST(Rankings, LeaveAWonTourWonOnANewPhone) {
     StartedGame game;
     const ChosenStage chosen(EtapeType::ETAPE_NORMAL);

@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// How the player of `./bench season` answers a popup that opens, and what he notes that it pays.
+// How the player of `./bench season` answers a popup, and what he books of its rewards.
 // Each feature has the answers to its popups in a SeasonAnswers.cpp among its tests:
 //
 //     SEASON_ANSWER(LevelUpModalController) {

@@ -30,8 +30,8 @@ namespace Kwy {
 
 constexpr double LONGEST_WAIT = 120; // seconds of the game
 constexpr int MOST_STARS = 3;
-constexpr float OUTGROWN = 1.2f;   // what a time trial wishes
-constexpr double LONG_FRAME = 0.4; // as long as the game lets a frame count
+constexpr float OUTGROWN = 1.2f;   // a time trial wants a team that is so much too strong
+constexpr double LONG_FRAME = 0.4; // the longest frame that the game counts in full
 
 static GameDataManager& Data() {
     return GameDataManager::Instance();
@@ -109,7 +109,7 @@ void SeasonPlayer::RideSeason(int season) {
     daysAtLastSeason = Days();
 }
 
-// --- What to ride
+// --- Choosing a stage
 
 void SeasonPlayer::RideNextStage() {
     *CareerStateData::RecalculatePlayerStars = true;
@@ -123,8 +123,9 @@ void SeasonPlayer::RideNextStage() {
     ClaimRaces();
 }
 
-// The stage where he has not failed yet, most stars are missing and the least strength is needed.
-// In time trials only strength counts, so they wait until his team has outgrown them.
+// The stage on which he has not failed yet, where most stars are missing and the least strength is
+// needed. In time trials only strength counts, so he leaves them until his team is clearly
+// stronger.
 EtapeObjectivesPtr SeasonPlayer::EasiestStage(CompetitionStatePtr& race) const {
     EtapeObjectivesPtr easiest;
     std::tuple<int, int, float> least;
@@ -225,7 +226,7 @@ void SeasonPlayer::OpenCareer() {
     for (int steps = 0; !IsOn(KWYScreenManager::CareerScreen); ++steps) {
         if (steps > 20)
             throw std::runtime_error("no way leads to the career");
-        AnswerPopups(); // offers come late
+        AnswerPopups(); // offers may open late
         if (IsOn(KWYScreenManager::MainScreen))
             Tap("careerButton");
         else
@@ -256,14 +257,14 @@ void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
     for (int steps = 0; !isOpen(); ++steps) {
         if (steps > 20)
             throw std::runtime_error("the race does not open");
-        AnswerPopups(); // offers come late
+        AnswerPopups(); // offers may open late
         if (IsOn(KWYScreenManager::CareerScreen)) {
             OpenSeason(race.SeasonNumber);
             Tap(*game.TheApp()
                      .FindAll<CompetitionStepCardView>()[std::size_t(race.StaticData->Order) - 1]
                      ->object);
         } else if (IsOn(KWYScreenManager::StageScreen)) {
-            game.Back(); // results lead to the present season
+            game.Back(); // after a result the game shows the present season
         }
         game.Step(1);
     }
@@ -275,8 +276,8 @@ void SeasonPlayer::StartStage(int number) {
     game.Step(1);
     const Object& card = *game.TheApp().FindAll<StageContainerController>()[place]->object;
     const Object& start = *card.ById("startButton");
-    while (game.TheApp().FindAll<StageWishView>().empty()) { // the team for it
-        AnswerPopups();                                      // such as his sponsor's thanks
+    while (game.TheApp().FindAll<StageWishView>().empty()) { // the team's page for the stage
+        AnswerPopups(); // such as one with which his sponsor thanks him
         Tap(start.IsActive() ? start : *card.ById("againButton"));
         game.Step(1);
     }
@@ -288,7 +289,7 @@ void SeasonPlayer::StartStage(int number) {
     Tap("startButton");
     game.Step(0.5);
     if (OpenPopup<GenericConfirmationPopup>("GenericConfirmModal"))
-        Tap("buttonClose"); // rides although his team is no match
+        Tap("buttonClose"); // he rides although the team is too weak
 }
 
 void SeasonPlayer::RideToFinish() {
@@ -304,7 +305,7 @@ void SeasonPlayer::RideToFinish() {
     Wait("the race ends", [] { return !GameplayController::Instance(); }, LONG_FRAME);
 }
 
-// --- What it brings
+// --- The rewards
 
 void SeasonPlayer::Earn(const Object& tile, int& sum) {
     if (tile.IsActive())
@@ -324,7 +325,7 @@ void SeasonPlayer::TakeResult() {
     for (const char* tile : {"softReward", "softFromMerchShopReward", "softFromTechReward"})
         Earn(*popup.ById(tile), promisedCoins);
     Earn(*popup.ById("xpReward"), promisedExperience);
-    if (popup.ById("rankingsPanel")->IsActive()) // a race has ended
+    if (popup.ById("rankingsPanel")->IsActive()) // the whole race is over
         Tap("hideRankings");
     Tap("button");
     if (DiesAt(Moment::PAYING))
@@ -337,7 +338,7 @@ void SeasonPlayer::TakeResult() {
     AnswerPopups();
 }
 
-// The one that opened last lies on top.
+// The popup that opened last is on top.
 static Ref<AbstractModalController> PopupOnTop() {
     const auto menu = KWYScreenManager::Instance();
     if (!menu)
@@ -360,7 +361,7 @@ void SeasonPlayer::AnswerPopups() {
     }
 }
 
-// He owns the money in them before he turns the cards.
+// He gets the money of a pack before he turns its cards.
 void SeasonPlayer::OpenPacks() {
     for (const Player::OwedReward& reward : Data().PlayerStateData().Owed.entries)
         if (reward.source == "Pack")
@@ -387,7 +388,7 @@ void SeasonPlayer::ClaimRaces() {
             continue;
         OpenCareer();
         game.Step(1);
-        AnswerPopups(); // offers come late
+        AnswerPopups(); // offers may open late
         OpenSeason(season);
         for (const CompetitionStepCardView* view :
              game.TheApp().FindAll<CompetitionStepCardView>()) {
@@ -421,14 +422,14 @@ bool SeasonPlayer::DiesAt(Moment moment) {
     if (deadlyMoments.empty() || deadlyMoments.front() != moment)
         return false;
     deadlyMoments.pop_front();
-    game.Step(0.05); // until the disk has what the moment has changed
+    game.Step(0.05); // until the disk has kept the last changes
     game.KillAndStart();
     Wait("the clock is set", [] { return ServerTime::IsUpdated(); });
     game.Step(3);
     return true;
 }
 
-// --- Fingers and eyes
+// --- Taps and texts
 
 void SeasonPlayer::Tap(const Component& popup, std::string_view id) {
     Tap(*popup.object->ById(id));

@@ -14,7 +14,7 @@
 
 namespace Kwy {
 
-// A stage, or the next race, is out of reach for his team.
+// Thrown when his team is too weak for a stage, or can't win enough stars for the next race.
 struct TooWeak : std::runtime_error {
     using runtime_error::runtime_error;
 };
@@ -36,7 +36,7 @@ public:
     // Rides on to the end of that race and takes its reward. Throws TooWeak if his team is; any
     // other std::runtime_error is a fault of the game, and holds the texts on the screen.
     void RideRace(int season, int order);
-    void RideSeason(int season); // and tells how it was
+    void RideSeason(int season); // and prints a report
     bool HasWon(int season, int order) const;
 
     // Kills and restarts the game at these points, in this order.
@@ -45,7 +45,7 @@ public:
 
     static const char* Heading();
 
-    bool IsIdle = false; // never hires, trains nor improves anything
+    bool IsIdle = false; // he never buys, trains or upgrades anything
 
     // For answers to popups: see SeasonAnswers.h.
     void Tap(const Component& popup, std::string_view id);
@@ -85,9 +85,9 @@ private:
     const int firstCoins;
     std::deque<Moment> deadlyMoments;
 
-    int promisedCoins = 0, promisedExperience = 0; // since the first day
-    std::map<std::int64_t, int> tries;             // of stages not won yet, by season and id
-    std::map<std::int64_t, int> triesInVain;       // for another star
+    int promisedCoins = 0, promisedExperience = 0; // since the start of the career
+    std::map<std::int64_t, int> tries;       // of stages that he has not won yet, by season and id
+    std::map<std::int64_t, int> triesInVain; // for another star
     double staminaSeconds = 0;
     int coinsAtLastLine = 0, spentAtLastLine = 0;
     int runs = 0, runsAtLastSeason = 0, runsInVain = 0;

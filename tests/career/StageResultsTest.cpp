@@ -9,7 +9,7 @@ using enum JerseyType;
 using Order = std::vector<std::size_t>;
 
 TEST(StageResults, RanksRiders) {
-    // Time, sprint points, mountain points, age
+    // Time, sprint points, mountain points, age.
     std::vector<RankedValues> riders = {
         {100, 5, 0, 30}, {90, 5, 3, 26}, {110, 9, 2, 25}, {95, 0, 7, 20}, {95, 2, 1, 22}};
     const CompetitionType velmarre = CompetitionType::VELMARRE_RULES_COMPETITION;
@@ -20,8 +20,8 @@ TEST(StageResults, RanksRiders) {
     EXPECT_EQ(RankingOrder(riders, ADDITIONAL_RANKING_JERSEY, velmarre), (Order{3, 4, 2}))
         << "26 is too old";
 
-    // Places by time, sprint and mountain points: 1+2+2, 5+1+3, 3+4+4. Two have no points of one
-    // kind.
+    // The sums of places by time, sprint and mountain points: 1+2+2, 5+1+3, 3+4+4. Two riders lack
+    // points of one kind.
     EXPECT_EQ(
         RankingOrder(riders, ADDITIONAL_RANKING_JERSEY, CompetitionType::OSTRANA_RULES_COMPETITION),
         (Order{1, 2, 4}));

@@ -31,7 +31,7 @@
 namespace Kwy {
 namespace {
 
-// The riders' panel for the first stage of a new player's career.
+// The riders' page for the first stage of a new player's career.
 struct StageTeam : TeamGame {
     StageTeam() {
         GameDataManager& data = GameDataManager::Instance();
@@ -58,7 +58,7 @@ struct StageTeam : TeamGame {
 
 TEST(StageTeam, SortsTheTeamToTheStageAndTakesTheRaceAlong) {
     StageTeam game;
-    // The stage wants the five in the opposite order.
+    // The stage wants the five riders in the opposite order.
     std::vector<CyclistType>& wishes =
         game.race->EtapesDataList[0]->StaticData->RecommendedRiderSpecialities;
     wishes.clear();
@@ -69,7 +69,7 @@ TEST(StageTeam, SortsTheTeamToTheStageAndTakesTheRaceAlong) {
         EXPECT_EQ(game.team->Cyclists[slot]->StaticData->Type, wishes[slot]) << slot;
     EXPECT_EQ(game.team->GetCyclistIdsArray(), game.race->PlayerTeam->GetCyclistIdsArray());
 
-    // Two riders who change places by hand stay there, in the race too.
+    // If the player swaps two riders himself, they stay there, also in the race.
     const std::vector<int> before = game.team->GetCyclistIdsArray();
     game.panel->replaceCyclistOnSlot(0, game.team->Cyclists[3], true);
     std::vector<int> swapped = before;
@@ -118,7 +118,7 @@ TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
     StageTeam game;
     EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
     stage.RecommendedRiderValueSeason1 = 99;
-    for (const CyclistDataPtr& rider : game.team->Cyclists) // as strong as if they had trained
+    for (const CyclistDataPtr& rider : game.team->Cyclists) // as strong as after their training
         MakeWorth(rider, rider->StaticData->Type, 45);
     game.team->Reset(game.team->GetCyclistIdsArray());
     game.race->InitializeWithTeam(game.team, false);
@@ -136,9 +136,9 @@ TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
         Way way;
     };
     const Case cases[] = {{0, "Training helps most", OWN_PAGE},
-                          {900, "Training helps most", OWN_PAGE}, // buys a pack with equals
+                          {900, "Training helps most", OWN_PAGE}, // a pack may bring similar riders
                           {2000, "A new pack helps most", SHOP},
-                          {2000, "Training helps most", PAGE_OF_NEWCOMER}, // it has brought him
+                          {2000, "Training helps most", PAGE_OF_NEWCOMER}, // a pack has brought him
                           {2000, "", NOWHERE}};                            // all are fully trained
     for (const auto& [coins, advice, way] : cases) {
         SCOPED_TRACE(way);
@@ -171,7 +171,7 @@ TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
     }
 }
 
-// Riders out of packs have none, and must not look as good as the others.
+// Riders from packs have no bike, and must not look as good as the others.
 TEST(StageTeam, ShowsWhoHasNoBike) {
     StageTeam game;
     const CyclistDataPtr newcomer = game.race->TourTeams[1]->Cyclists[2];
@@ -197,7 +197,7 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
         help.Get<Button>()->clicked.Raise();
         game.Step(2);
         EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(way));
-        game.SellFreeBikes(); // then only the shop has any
+        game.SellFreeBikes(); // then only the shop sells bikes
         game.panel->FullRefresh();
     }
 }
@@ -362,7 +362,7 @@ TEST(StageTeam, RidesOnWhileThePlayerLooksAtATeamForSale) {
     EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(), before);
 }
 
-// The better it fits, the faster it rides, and the less it tires.
+// The better a team fits the stage, the faster it rides, and the less it tires.
 TEST(StageTeam, RidesInHarmony) {
     StageTeam game;
     EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
@@ -411,7 +411,7 @@ TEST(StageTeam, GivesTheNightsEnergyOnceAndAllOfItBeforeTheStart) {
 TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
     const std::function<void(StageTeam&)> deeds[] = {
         [](StageTeam& game) { game.panel->replaceCyclistOnSlot(0, game.team->Cyclists[3], true); },
-        [](StageTeam& game) { // looks at another race
+        [](StageTeam& game) { // opens another race
             Career().SelectedCompetition = 1002;
             const CompetitionStatePtr other = Career().GetCurrentCompetition();
             other->InitializeWithTeam(game.team, false);
@@ -430,7 +430,8 @@ TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
     }
 }
 
-// Only riders whom the search then takes: else one would get a bike in vain.
+// Only riders whom the search chooses then. Otherwise he would give a bike to a rider who does not
+// ride.
 TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
     StageTeam game;
     StageWishes::Riders team = game.team->Cyclists;

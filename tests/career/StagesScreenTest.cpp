@@ -86,7 +86,7 @@ TEST(StagesScreen, TicksTheStarsThatHeHolds) {
               2);
 }
 
-// Its race has one goal, and one reward.
+// A lesson's race has one goal and one reward.
 TEST(StagesScreen, TellsALessonNothingOfFurtherStars) {
     for (const bool isLesson : {false, true}) {
         StagesGame game(1001, 1, 0);
@@ -110,11 +110,11 @@ TEST(StagesScreen, TellsOnTheBackOfACardWhereEachGateStands) {
     EXPECT_EQ(distances, (std::vector<std::string>{"0 mi", "25 mi", "100 mi"}));
 }
 
-// "Alba needs a bike" leads to her, and "A new pack helps most" to the shop.
+// "Alba needs a bike" opens her page, and "A new pack helps most" the shop.
 TEST(StagesScreen, IsWhereHelpForAStageLeadsBackToItsTeam) {
     StagesGame game(1001, 1, 0);
     const int rider = game.race->PlayerTeam->Cyclists.front()->CyclistId();
-    game.Tap("startButton"); // shows who rides
+    game.Tap("startButton"); // opens the team's page
     game.Step(1);
     for (const bool isShop : {false, true}) {
         SCOPED_TRACE(isShop);
@@ -136,7 +136,7 @@ TEST(StagesScreen, WorksOutATimeTrialAfterAWarning) {
     StagesGame game(1002, 3, 3);
     const int before = Tickets();
     for (const EtapeDataPtr& stage : game.race->EtapesDataList)
-        stage->StaticData->RecommendedCompatibilityBoostThreshold1 = 2; // nobody fits so well
+        stage->StaticData->RecommendedCompatibilityBoostThreshold1 = 2; // so high that no team fits
     game.Tap("startButton");
     game.Step(1);
     game.Tap("startButton");
@@ -207,7 +207,8 @@ TEST(StagesScreen, SaysHowHisTourStands) {
     EXPECT_EQ(game.Find<Text>("placeLabel").text, "RANKINGS 1st");
 }
 
-// He wanted to win the first stage again, but was too tired: the rankings still count it.
+// He wanted to win the first stage again and lacked the stamina. The rankings still count the whole
+// race.
 TEST(StagesScreen, RanksHisWholeTourAfterATryWithoutStamina) {
     StagesGame game(1001, 2, 3);
     PlayerState().ConsumeTourTicket(Tickets(), true);
@@ -261,15 +262,15 @@ TEST(StagesScreen, AdvisesWhoeverLacksAStar) {
             stage->StaticData->RecommendedCompatibilityBoostThreshold1 = c.suits ? 0 : 2;
         EtapeStaticData& stage = *game.race->EtapesDataList.front()->StaticData;
         stage.Type = c.type;
-        if (IsTimeTrial(c.type)) { // where he serves only if he is stronger
+        if (IsTimeTrial(c.type)) { // only a stronger rider helps in a time trial
             const StageWishes::Riders& team = game.race->PlayerTeam->Cyclists;
             const CyclistDataPtr rider = c.hasBetter ? RidersOutside(team).front() : team.front();
             for (CyclistSkillsSetStaticData* skill : rider->StaticData->All())
                 skill->FlatMainEffect *= 2;
             rider->OverrideParameters(*rider->StaticData);
         }
-        if (!c.hasBetter) { // the five are just those whom it wants, but too weak
-            stage.RecommendedRiderValueSeason1 = 60; // only the next class reaches that
+        if (!c.hasBetter) { // the five have the right specialities but are too weak
+            stage.RecommendedRiderValueSeason1 = 60; // only riders of the next class reach that
             stage.RecommendedRiderSpecialities.clear();
             for (const CyclistDataPtr& rider : game.race->PlayerTeam->Cyclists)
                 stage.RecommendedRiderSpecialities.push_back(rider->StaticData->Type);
@@ -287,7 +288,7 @@ TEST(StagesScreen, AdvisesWhoeverLacksAStar) {
     }
 }
 
-// START of the team page appears where RIDE of the last stage was.
+// START on the team's page appears where RIDE of the last stage was.
 TEST(StagesScreen, ShowsHisTeamToWhoeverTapsTwice) {
     StagesGame game(1001, 5, 2);
     const int before = Tickets();

@@ -30,12 +30,12 @@
 
 namespace Kwy {
 
-constexpr float SADDLE = 65; // a bike's skill counts for its weight and this
+constexpr float SADDLE = 65; // a bike's skill counts for the bike's weight and for this
 constexpr int MOST_SEARCHES = 12;
-constexpr int MOST_TAPS = 5;      // on one BUY
-constexpr int SHARE = 2;          // houses that find offers, and packs, may cost half of his coins
-constexpr int LEVELS_AT_ONCE = 5; // of a newcomer's training
-constexpr float ENOUGH = 0.9f;    // of what a stage wants: below it he no longer saves
+constexpr int MOST_TAPS = 5; // on one BUY button
+constexpr int SHARE = 2; // buildings that bring new offers, and packs, may cost half of his coins
+constexpr int LEVELS_AT_ONCE = 5; // in the training of a new rider
+constexpr float ENOUGH = 0.9f;    // of the recommended value: a weaker team buys without saving
 
 static const TeamDataPtr& Team() {
     return PlayerState().TeamDataList.front();
@@ -50,7 +50,7 @@ static int Coins() {
     return PlayerInventory::Instance().SoftCurrencyAmount();
 }
 
-// As the cards of the market show him.
+// His value as the market's cards show it.
 static float ValueWhenTrained(const CyclistPtr& rider, int level) {
     CyclistData trained(rider);
     trained.SetPredefinedTrainingData(
@@ -62,7 +62,7 @@ static int CoinsOf(const Price& price) {
     return int(price.ValueOr(Globals::SOFT_KEY, 0));
 }
 
-// The price of a house's level, and of unlocking the house if it is locked.
+// The price of a building's level, and of unlocking the building if it is locked.
 static int PriceOf(const CampBuilder::UpgradableEntityConfig& level) {
     const auto camp = CampBuilder::TheCamp();
     const bool isClosed = !camp->IsBuildingUnlocked(level.Type) &&
@@ -82,7 +82,7 @@ float TeamBuyer::TeamValue() {
 }
 
 void TeamBuyer::Reach(float value) {
-    int searches = 0, inVain = 0; // a house alone makes no rider better
+    int searches = 0, inVain = 0; // a building does not improve a rider by itself
     while (TeamValue() < value && inVain < MOST_SEARCHES) {
         const float before = TeamValue();
         LookAtMarkets();
@@ -124,8 +124,8 @@ std::vector<TeamBuyer::Purchase> TeamBuyer::Offers() {
     return possible;
 }
 
-// If the purchase needs a larger house, he buys that first, at the price of both. Without the level
-// for that house he does without.
+// If the purchase needs a larger building, he buys that first, for the price of both. If his level
+// is too low for the building, he drops the purchase.
 void TeamBuyer::AddHouse(Purchase& purchase, std::vector<Purchase>& offers) {
     Levels levels;
     if (!PlanHouse(purchase.house, levels))
@@ -159,7 +159,7 @@ bool TeamBuyer::PlanHouse(const std::string& label, Levels& levels) {
     return true;
 }
 
-// Several levels at once where his coins reach.
+// Offers several levels at once if he has the coins.
 void TeamBuyer::OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase>& offers) {
     const CyclistPtr& row = rider->StaticData;
     TrainingManager& trainings = TrainingManager::Instance();
@@ -198,7 +198,7 @@ static float ValueFor(const CyclistPtr& rider, const BikeDataPtr& bike) {
     return bike ? bike->GetOverallValue(true) * Fit(*bike->StaticData, rider) : 0;
 }
 
-// Of the bikes that nobody else in the team rides; the rider who goes leaves his.
+// The best bike that no other rider of the team rides. The rider who is replaced leaves his.
 static BikeDataPtr BestBikeFor(const CyclistPtr& rider, int whoGoes = 0) {
     BikeDataPtr best;
     for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList()) {
@@ -357,7 +357,8 @@ static void Visit(ShopGame& game, const char* market, Deed deed) {
     goTo(KWYScreenManager::MainScreen);
 }
 
-// Offers are made when the player first looks in a day, or after a market's house has grown.
+// Markets make new offers when the player opens them for the first time in a day, or after their
+// building has got a new level.
 void TeamBuyer::LookAtMarkets() {
     const int today = DayOfYear(ServerTime::Now());
     const struct {
@@ -391,7 +392,8 @@ bool TeamBuyer::FindOthers() {
     return isAsked;
 }
 
-// Buys the best pack that he is shown and can pay. Cash is otherwise only useful for new offers.
+// Buys the best pack that is shown and that he can pay. He needs cash only for that and for new
+// offers.
 bool TeamBuyer::BuyPack() {
     std::shared_ptr<const ShopPackItem> best;
     ItemsCollection price;
@@ -503,7 +505,7 @@ void TeamBuyer::Improve(int bikeId, BikePartType part) {
          "take the bike out of the workshop");
 }
 
-// One builder does all of it, and the player waits for him.
+// He has one builder, so the levels are built one after the other, and he waits.
 void TeamBuyer::Build(const Levels& levels) {
     const auto camp = CampBuilder::TheCamp();
     for (const auto& level : levels) {
@@ -547,7 +549,7 @@ int TeamBuyer::VisitCamp() {
     return found;
 }
 
-// A house never holds more than it has room for.
+// A building never holds more than it has room for.
 int TeamBuyer::EmptyHouses() {
     int found = 0;
     for (const auto& house : CampBuilder::TheCamp()->GetBuildings()) {

@@ -11,12 +11,12 @@ namespace Kwy {
 
 struct ShopGame;
 
-// The best sponsor that accepts the player.
+// The best sponsor that would accept the player.
 Sponsors::SponsorConfigPtr BestSponsor();
 
 // Spends coins as a steady player does: on whatever improves his five riders most for its price. He
-// hires where every player does: on the day's markets, and out of packs. What needs a larger house
-// costs him that house, too.
+// gets riders as every player does: on the day's markets, and out of packs. If something needs a
+// larger building, he also pays for that.
 class TeamBuyer {
 public:
     explicit TeamBuyer(ShopGame& game) : game(game) {}
@@ -24,19 +24,19 @@ public:
     // Buys until the team is worth that much, and saves for what he cannot afford yet.
     void Reach(float value);
 
-    // Looks after his houses and his sponsor; returns the coins that the houses gave.
+    // Collects the coins of his buildings, looks after his sponsor, and returns the coins.
     int VisitCamp();
 
-    int Spent() const { return spent; }              // coins, since the first day
-    double SecondsWaited() const { return seconds; } // for trainings and parts
+    int Spent() const { return spent; }              // coins, since the start of the career
+    double SecondsWaited() const { return seconds; } // for trainings and bike parts
     static float TeamValue();
 
 private:
     struct Purchase {
         int coins = 0;
-        float gain = 0; // of one rider's value
+        float gain = 0; // in the value of one rider
         std::function<void()> make;
-        std::string house = {}; // that must stand first
+        std::string house = {}; // the building that it needs first
     };
     std::vector<Purchase> Offers();
     // A rider or bike that he can have today. `get` is empty for a rider whom he has already.
@@ -57,12 +57,12 @@ private:
     static bool PlanHouse(const std::string& label, Levels& levels);
     void AddHouse(Purchase& purchase, std::vector<Purchase>& offers);
     void Build(const Levels& levels);
-    void Grow(const char* house); // by a level, if that costs only a part of his coins
+    void Grow(const char* house); // buys a level of it, if that costs only a part of his coins
     int EmptyHouses();
     static void SignSponsor();
 
     void LookAtMarkets();
-    bool FindOthers(); // new offers for cash, or a pack
+    bool FindOthers(); // gets new offers for cash, or opens a pack
     bool BuyPack();
     void BuyOnMarket(MarketType market, int id);
     void Train(const CyclistPtr& rider, bool isMulti);

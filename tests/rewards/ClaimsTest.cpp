@@ -140,7 +140,7 @@ TEST_P(Claims, ArriveOnceWhenAnswersAreLost) {
     }
 }
 
-// A second free spin would show a prize that is never paid.
+// A second free spin on a day would show a prize that is never paid.
 TEST(FreeSpin, ComesOnceADayWhereverTheGameDies) {
     TeamGame game;
     int prizes = 0;
@@ -177,7 +177,7 @@ TEST(FreeSpin, CountsForTheDayOfItsTap) {
 // The network is lost right after SPIN, for longer than any request waits.
 TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
     TeamGame game;
-    PrepareWheel(game); // the free one
+    PrepareWheel(game); // the free spin
     ClaimWheel(game);
     Settle(game);
     game.Give({{Globals::SPIN_TOKEN, 2}});
@@ -200,7 +200,7 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
 // once or after the next start.
 TEST(SpinTokens, BringNothingWhereTheyAreGone) {
     TeamGame game;
-    PrepareWheel(game); // the free one
+    PrepareWheel(game); // the free spin
     ClaimWheel(game);
     Settle(game);
     for (const bool hasDied : {false, true}) {
@@ -227,7 +227,7 @@ TEST(SpinTokens, BringNothingWhereTheyAreGone) {
 // The older game saved the prize without an id, and not among what is owed.
 TEST(SpinTokens, BringThePrizeThatAnOlderGameHasLeft) {
     TeamGame game;
-    PrepareWheel(game); // the free one
+    PrepareWheel(game); // the free spin
     ClaimWheel(game);
     Settle(game);
     game.Give({{Globals::SPIN_TOKEN, 1}});
@@ -248,7 +248,7 @@ TEST(SpinTokens, BringThePrizeThatAnOlderGameHasLeft) {
 // Whenever the game dies, he has either the prize or the token.
 TEST(SpinTokens, GoWithTheirPrizeWhereverTheGameDies) {
     TeamGame game;
-    PrepareWheel(game); // the free one
+    PrepareWheel(game); // the free spin
     ClaimWheel(game);
     Settle(game);
     game.Give({{Globals::SPIN_TOKEN, 10}});

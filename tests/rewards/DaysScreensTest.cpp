@@ -49,7 +49,7 @@ TEST(DaysScreens, HaveRoomForEveryLanguageAndForAThumb) {
                 ExpectWholeTexts(game);
                 ExpectOpenButtons(game, *menu.currentScreen->object);
             }
-            game.Tap("probabilitiesButton"); // of the wheel
+            game.Tap("probabilitiesButton"); // the wheel's chances
             game.Step(0.5);
             ExpectWholeTexts(game);
             for (const char* name : POPUPS) {
@@ -77,7 +77,7 @@ TEST(DaysScreens, TickAsFastAsTheWheelTurnsAndOnlyThere) {
     const auto& loops = SoundManager::Instance().PlayingMusics();
     game.WaitUntil([&loops] { return loops.contains("WOF_SOUND_LOOP"); });
     const auto ticking = loops.at("WOF_SOUND_LOOP");
-    game.Step(2); // it is at its fastest
+    game.Step(2); // the wheel is at its fastest
     const float before = ticking->pitch;
     game.Step(1);
     EXPECT_LT(ticking->pitch, before);

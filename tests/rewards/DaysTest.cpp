@@ -83,7 +83,7 @@ public:
         game.Step(1);
     }
 
-    // The next stage of his career, which he wins.
+    // He wins the next stage of his career.
     void Race() {
         CareerStateData& career = Career();
         const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
@@ -95,7 +95,7 @@ public:
         game.Step(2);
         const Object& popup =
             *ModalManager::Find<AbstractModalController>("CareerResultsPopup")->object;
-        if (popup.ById("rankingsPanel")->IsActive()) // the race has ended
+        if (popup.ById("rankingsPanel")->IsActive()) // the whole race is over
             game.Tap("hideRankings");
         const std::pair<const char*, const char*> tiles[] = {
             {"softReward", Globals::SOFT_KEY},
@@ -113,7 +113,7 @@ public:
         AnswerPopups();
     }
 
-    // As three races and a few trainings count.
+    // As if he had ridden three races and trained riders.
     void ReachGoals() {
         DailyTasks::Count(PLAY_X_CAREER, 3);
         DailyTasks::Count(SPENT_X_STAMINA, 12);
@@ -176,7 +176,7 @@ private:
         for (const auto& [label, amount] : items)
             if (ItemDatabase::Instance().FindBikePartItemFromLabel(label))
                 Book(PARTS, int(amount));
-            else if (promised.contains(label)) // not his riders
+            else if (promised.contains(label)) // he does not count his riders
                 Book(label, int(amount));
     }
 
@@ -203,7 +203,7 @@ private:
         return "";
     }
 
-    // What the panel beside the tasks shows is what the chosen one pays.
+    // Notes the rewards of the chosen task, as the panel beside the tasks shows them.
     void BookTask() {
         constexpr const char* KINDS[][2] = {{"icons/coin", Globals::SOFT_KEY},
                                             {"icons/cash", Globals::HARD_KEY},
@@ -226,7 +226,7 @@ private:
     bool DieIf(bool dies) {
         if (!dies)
             return false;
-        game.Step(0.05); // until the disk has what the tap has changed
+        game.Step(0.05); // until the disk has kept the tap's changes
         Restart();
         return true;
     }
@@ -254,7 +254,7 @@ private:
             } else if (IsOpen("BikePartsReceivedInfoPopupModal")) {
                 game.Tap("confirmButton");
             } else if (ModalManager::WasAnyShown()) {
-                game.Back(); // an offer
+                game.Back(); // closes an offer
             } else {
                 continue;
             }
@@ -267,7 +267,7 @@ private:
     std::string pickedYesterday;
 };
 
-// Nine days, the second of them missed, and a battery that dies at two claims.
+// He plays for nine days and misses the second one. Twice the battery dies at a claim.
 TEST(Days, GiveWhatTheyShow) {
     Visitor visitor;
     visitor.SleepFor(1);
@@ -289,7 +289,7 @@ TEST(Days, GiveWhatTheyShow) {
 TEST(Days, SellNothingToWhoTapsClaimTwice) {
     ShopGame game;
     for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
-        for (WoFRewardKwy& reward : wheel.RewardsList) // no pack and no further spin
+        for (WoFRewardKwy& reward : wheel.RewardsList) // without packs and further spins
             reward = WoFRewardKwy(reward.Order, Globals::SOFT_KEY, 10, reward.Probability, true);
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
@@ -311,7 +311,7 @@ TEST(Days, SellAPackOfSpinsAndLeadToTheWheel) {
     const int before = Wheel::SpinTokens(),
               bought = Wheel::GetSpinsAmountForIAP(Wheel::GetTokenPackIAP());
     EXPECT_GT(bought, 1);
-    PhoneSheet::AnswerNext({0}); // pays
+    PhoneSheet::AnswerNext({0}); // he pays
     Wheel::BuyTokenPack();
     game.WaitUntil([] {
         return KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::WheelOfFortuneScreen);
@@ -319,7 +319,7 @@ TEST(Days, SellAPackOfSpinsAndLeadToTheWheel) {
     EXPECT_EQ(Wheel::SpinTokens(), before + bought);
 }
 
-// For some seconds after any pause the backend has not yet told the time.
+// For some seconds after a pause the game does not know the backend's time yet.
 TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
     TeamGame game;
     const auto pause = [&game] {
@@ -333,9 +333,9 @@ TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
     pause();
     game.Tap("SpinButton");
     game.Step(1);
-    EXPECT_FALSE(game.TheApp().Find<PhoneSheet>()); // which asks for money
+    EXPECT_FALSE(game.TheApp().Find<PhoneSheet>()); // no purchase has been started
     game.WaitUntil([] { return Wheel::PendingPrize().has_value(); }, 10);
-    EXPECT_EQ(Hub::CountBehind(KWYScreenManager::WheelOfFortuneScreen), 1); // the prize
+    EXPECT_EQ(Hub::CountBehind(KWYScreenManager::WheelOfFortuneScreen), 1); // the prize waits
 
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     game.Step(1);
@@ -346,7 +346,7 @@ TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
     game.WaitUntil([] { return ServerTime::IsUpdated() && !DailyRewards::AnythingToClaim(); }, 10);
 }
 
-// Days count from 1 again in the new year.
+// The last day of the year is followed by day 1.
 TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
     TeamGame game;
     game.Wait(199 * DAY);
@@ -362,7 +362,7 @@ TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
     };
     const auto yesterday = goals();
     for (DailyTasksStaticData& day : GameDataManager::Instance().DailyTasksStaticDataList)
-        day.WinXOneOnOneInARow = 2; // duels are still closed to him
+        day.WinXOneOnOneInARow = 2; // duels are not open to him yet
     game.Wait((PlayerDailyTasks::GetDailyTasksResetDate() - ServerTime::Now()).TotalSeconds());
     game.Step(2);
     EXPECT_FALSE(goals().empty());
@@ -375,7 +375,7 @@ TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
     EXPECT_TRUE(all && all->IsAchieved());
 }
 
-// On the same day of two weeks, each time as the start has chosen them.
+// On the same day of two weeks. Each time the tasks are chosen by a start.
 TEST(Days, AskForNoTrainingsWhereNobodyIsLeftToTrain) {
     TeamGame game;
     PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
@@ -419,7 +419,7 @@ TEST(Days, BeginInAGameThatHasSlept) {
     EXPECT_FALSE(PlayerDailyTasks::Current().CurrentDailyTasks.empty());
 }
 
-// In the morning he rides first, and looks at the tasks of the day afterwards.
+// In the morning he rides first, and opens the day's tasks afterwards.
 TEST(Days, CountWhatHeDoesBeforeHeLooksAtItsTasks) {
     TeamGame game;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);

@@ -17,7 +17,7 @@ TEST(GalleryWheel, KeepsItsPrizeAndCountsSpins) {
     for (int run = 0; run < 2; ++run)
         game.Expect("no WoFConfiguration met conditions"); // the gallery's player owns no riders
     OpenWheel(game);
-    game.Tap("spinButton"); // without a token
+    game.Tap("spinButton"); // he has no token
     game.Step(6);
     EXPECT_EQ(game.Find<Text>("won").text, "");
     game.Tap("buyButton");
@@ -26,7 +26,7 @@ TEST(GalleryWheel, KeepsItsPrizeAndCountsSpins) {
     OpenWheel(game);
     const std::string won = game.Find<Text>("won").text;
     EXPECT_NE(won, "");
-    game.Tap("spinButton"); // not before the prize is taken
+    game.Tap("spinButton"); // the prize must be claimed first
     game.Step(6);
     EXPECT_EQ(game.Find<Text>("won").text, won);
 
@@ -34,7 +34,7 @@ TEST(GalleryWheel, KeepsItsPrizeAndCountsSpins) {
     game.Step(1);
     EXPECT_NE(game.Find<Text>("owned").text.find(" " + won.substr(0, won.find(' '))),
               std::string::npos);
-    EXPECT_FALSE(game.Find<Button>("spinButton").interactable); // it turns once a day
+    EXPECT_FALSE(game.Find<Button>("spinButton").interactable); // there is only one free spin a day
     game.Tap("clearButton");
     game.Tap("buyButton");
     EXPECT_TRUE(game.Find<Button>("spinButton").interactable);

@@ -63,7 +63,7 @@ TEST(RiderGifts, JoinWhoeverStays) {
     expectRider(ON_DAY_7, 5);
 
     Sleep(game, 30);
-    LookInUntil(game, [] { // he is owed, and not there yet
+    LookInUntil(game, [] { // he is owed and has not arrived yet
         const auto& owed = PlayerState().Owed.entries;
         return std::any_of(owed.begin(), owed.end(), [](const Player::OwedReward& reward) {
             return reward.note["cyclist"].IntOr(0) == ON_DAY_30;
@@ -74,7 +74,7 @@ TEST(RiderGifts, JoinWhoeverStays) {
     expectRider(ON_DAY_30, 10);
 
     Sleep(game, 70);
-    LookInUntil(game, [] { return IsOwned(ON_DAY_100); }); // his training may still be missing
+    LookInUntil(game, [] { return IsOwned(ON_DAY_100); }); // his training may not have arrived yet
     game.KillAndStart();
     expectRider(ON_DAY_100, 15);
 }

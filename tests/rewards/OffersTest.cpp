@@ -9,7 +9,7 @@
 #include "rewards/ReadyAds.h"
 #include "runtime/ServerTime.h"
 
-// When the small questions open by themselves, on a clock that the tables of cases move.
+// The conditions under which small popups open by themselves. Tables of cases set the clock.
 namespace Kwy {
 namespace {
 
@@ -35,7 +35,8 @@ bool Opens(StartedGame& game, Turn turn, const char* popup) {
     return isOpen;
 }
 
-// Three wins please a player. He is asked a week after any question, and two after the same one.
+// Three wins please the player. He is asked at most once a week, and the same question at most
+// every two weeks.
 void PleaseWithThreeWins() {
     constexpr int WEEK = 7 * 24 * 60;
     GameDataManager::Instance().RateAppConditions = {
@@ -86,7 +87,7 @@ TEST(RatingQuestion, ComesWhenThePlayerIsPleased) {
 
 TEST(StaminaOffer, ComesWhenStaminaIsLow) {
     StartedGame game;
-    game.Step(2); // the settings of videos arrive
+    game.Step(2); // until the settings for videos have arrived
     TicketsStaticData& table = GameDataManager::Instance().TourTicketStaticData;
     table.MaxTickets = 10;
     table.AppearStaminaOffer1 = 0.5f;
@@ -122,7 +123,7 @@ TEST(StaminaOffer, ComesWhenStaminaIsLow) {
     }
 }
 
-// The shipped settings ask for no survey.
+// The game's own settings name no survey.
 void Set(const char* key, int number, const std::string& text = "") {
     const auto* setting = GameDataManager::Instance().GetSimpleData(key);
     ASSERT_TRUE(setting) << key;
@@ -133,7 +134,7 @@ void Set(const char* key, int number, const std::string& text = "") {
 
 void AskForSurvey(const char* end, int times, int season, int race) {
     Set("questionaire_id", 4);
-    Set("questionaire_link_localization_file", 0, "ID_SURVEY_TEXT"); // any text serves as a link
+    Set("questionaire_link_localization_file", 0, "ID_SURVEY_TEXT"); // any text serves as the link
     Set("questionaire_end_date", 0, end);
     Set("questionaire_ask_count", times);
     Set("questionaire_career_season", season);
@@ -168,7 +169,7 @@ TEST(Survey, ComesToWhoeverHasComeFar) {
     }
 }
 
-// One player meets all three: after two races, and when he starts the game on another day.
+// One player gets all three: two after races, and one when he starts the game on another day.
 TEST(SmallOffers, WaitForTheirMoment) {
     StartedGame game;
     game.Step(2);
@@ -203,7 +204,7 @@ TEST(SmallOffers, WaitForTheirMoment) {
     game.Step(2);
     GameDataManager& data = GameDataManager::Instance();
     AskForSurvey("01/01/2100 00:00:00", 2, 1, 1);
-    data.CustomMessagesData.clear(); // which would come first, as what follows
+    data.CustomMessagesData.clear(); // messages would open first
     PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay(), true);
     data.PromotionsStaticDataList.clear();
     *Hub::IS_QUIET = false;

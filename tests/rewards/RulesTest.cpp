@@ -28,7 +28,7 @@ TEST(Wheel, StopsOnTheSegmentThatWasDrawn) {
         {{10, 20, 30, 40}, 10, 0},
         {{10, 20, 30, 40}, 10.5f, 1},
         {{10, 20, 30, 40}, 100, 3},
-        {{40, 10, 40}, 95, 0}, // they do not add up: the first of the likeliest
+        {{40, 10, 40}, 95, 0}, // they don't add up: of the likeliest ones the first wins
     };
     for (const auto& one : cases)
         EXPECT_EQ(WheelOfFortune::SelectTheReward(WheelOf(one.chances), one.drawn), one.won)
@@ -86,7 +86,7 @@ struct WheelHost : ISpinTokenHandler, IDateProvider, IRewardKeeper, ISpinEventsH
 
 TEST(Wheel, TakesNothingForASpinThatFails) {
     HeadlessGame game;
-    game.Expect("no WoFConfiguration met conditions"); // nobody rides here
+    game.Expect("no WoFConfiguration met conditions"); // the test's player has no riders
     for (const int failsAt : {1, 2, 0}) {
         SCOPED_TRACE(failsAt);
         WheelHost host;
@@ -110,7 +110,7 @@ TEST(Wheel, TakesNothingForASpinThatFails) {
         WheelOfFortune afterRestart;
         afterRestart.Init(wheels, host, host, host, host);
         EXPECT_EQ(afterRestart.RestorePendingReward(), works);
-        EXPECT_EQ(afterRestart.GetCurrentConfiguration() == nullptr, works); // no golden one here
+        EXPECT_EQ(afterRestart.GetCurrentConfiguration() == nullptr, works); // the test has none
     }
 }
 
@@ -158,7 +158,7 @@ TEST(DailyTasks, CountUntilAllIsDone) {
         {WIN_X_ONE_ON_ONE_IN_A_ROW, 3, {5, 3, 1}},
         {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 0, 1}}, // lost: the row restarts
         {WIN_X_ONE_ON_ONE_IN_A_ROW, 4, {5, 4, 2}},
-        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 4, 2}}, // what is achieved stays
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 4, 2}}, // an achieved task stays achieved
         {PLAY_X_CAREER, -3, {2, 4, 1}},             // a race was taken back
         {PLAY_X_CAREER, 3, {5, 4, 2}},
     };

@@ -52,7 +52,7 @@ int ShowResult(StartedGame& game) {
 
 TEST(Videos, DoubleWhatARacePays) {
     StartedGame game;
-    game.Step(2); // the settings of videos arrive
+    game.Step(2); // until the settings for videos have arrived
     GiveVideos(game);
     const int once = ShowResult(game);
     game.Tap("rewardedAdButton");
@@ -105,7 +105,7 @@ TEST(Videos, GiveWhatTheyPromiseThoughTheGameBeginsAnew) {
 
 TEST(Videos, DoubleARaceThatIsShownOnceMore) {
     StartedGame game;
-    game.Step(2); // the settings of videos arrive
+    game.Step(2); // until the settings for videos have arrived
     const auto ads = GiveLongVideos(game);
     const int once = ShowResult(game);
     game.Tap("rewardedAdButton");

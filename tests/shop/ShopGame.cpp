@@ -25,7 +25,7 @@ void ShopGame::ClaimPacks() {
         Step(0.5);
         TurnCards();
         Step(0.7);
-        // Other popups that wait below have such a button too.
+        // Other popups below this one have a button with the same name.
         const Object& popup = *TheApp().FindAll<PackOpenModalController>().front()->object;
         const auto corners = popup.ById("confirmButton")->Corners();
         TapAt((corners[0] + corners[2]) / 2);

@@ -4,13 +4,13 @@
 
 namespace Kwy {
 
-// A player who opens packs.
+// A test's player who opens packs.
 struct ShopGame : TeamGame {
     using TeamGame::TeamGame;
 
     bool HasOpenPack();
-    void TurnCards();  // all that lie face down
-    void ClaimPacks(); // waits for one, and turns and confirms page by page until none follows
+    void TurnCards();  // turns all cards that are not turned yet
+    void ClaimPacks(); // waits for a pack, turns its cards and confirms them, until none follows
 };
 
 } // namespace Kwy

@@ -7,8 +7,8 @@ namespace Kwy {
 
 struct BoosterStaticData;
 
-// A kind of booster on the panel: what it does, and how many of it the player has. Its picture can
-// be dragged away while he has one; a tap anywhere else sells more.
+// A kind of booster on the panel: what it does, and how many the player has. If he has one, its
+// picture can be dragged away; a tap anywhere else offers more for sale.
 class BoosterCardView : public Component {
 public:
     void BuildCard(const BoosterStaticData& booster);

@@ -10,7 +10,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(BoosterSelectionWidget);
 
-// Asked for in each frame, and a scene is large.
+// Kept, since it is asked for in each frame and searching a scene takes long.
 static const PerRun<Ref<BoosterSelectionWidget>> ofScene;
 
 Ref<BoosterSelectionWidget> BoosterSelectionWidget::InScene() {

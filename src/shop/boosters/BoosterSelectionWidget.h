@@ -6,15 +6,15 @@ namespace Kwy {
 
 class BoostersController;
 
-// The panel on which the player chooses the boosters of his next race, a drawer as that of the
+// The panel on which the player chooses the boosters for his next race: a drawer like that of the
 // team.
 class BoosterSelectionWidget : public SideDrawer {
 public:
-    static Ref<BoosterSelectionWidget> InScene(); // none where there is no such panel
+    static Ref<BoosterSelectionWidget> InScene(); // none in scenes without the panel
 
     void Show(bool open) override;
     void OpenClicked() { Show(!IsOpened()); }
-    void Build(); // shows what the player has by now
+    void Build(); // shows the current numbers of boosters
 
 protected:
     void Wire(Wiring& w) override;

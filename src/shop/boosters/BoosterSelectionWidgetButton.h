@@ -6,8 +6,8 @@
 
 namespace Kwy {
 
-// The two boosters of the next race: as a strip that opens their panel, and as the panel's own
-// slots.
+// The two boosters for the next race: as a strip that opens their panel, and as the slots on the
+// panel itself.
 class BoosterSelectionWidgetButton : public Component {
 public:
     const std::vector<Ref<Image>>& IconList() const { return iconList; }

@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// The picture of a booster and how many of them there are. Without any it hides.
+// The picture of a booster and its number. Hidden if there are none.
 class BoosterViewWithQuantity : public Component {
 public:
     void Setup(int quantity, BoosterType type);

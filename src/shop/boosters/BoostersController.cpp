@@ -93,7 +93,7 @@ void BoostersController::PutIntoFreeSlot(BoosterType type) {
         }
 }
 
-// A booster rides in one slot at most, and whatever was in the new one leaves it.
+// A booster can be in one slot only, and replaces the one that was there.
 void BoostersController::OnBossterEndDrag(BoosterType type, bool fromSelectedSlot,
                                           const Touch& touch) {
     if (type == BoosterType::NONE)

@@ -10,8 +10,8 @@ class BoosterCardView;
 class BoosterSelectionWidgetButton;
 struct Touch;
 
-// The cards of all boosters above the two slots. What is dropped on a slot rides along, and so does
-// what is tapped while one is free; what is dragged out of one stays at home.
+// The cards of all boosters above the two slots. A booster that is dropped on a slot is used in the
+// next race, and so is a tapped one if a slot is free. Dragging it out of its slot removes it.
 class BoostersController : public Component {
 public:
     void UpdateCards();
@@ -23,7 +23,7 @@ protected:
 private:
     void Build();
     void CloseClicked();
-    int GetClosesSelectedBossterSlotIndex(const Touch& touch) const; // 1 or 2; 0 for none near
+    int GetClosesSelectedBossterSlotIndex(const Touch& touch) const; // 1 or 2; 0 if no slot is near
     void PutIntoFreeSlot(BoosterType type);
     void OnBossterEndDrag(BoosterType type, bool fromSelectedSlot, const Touch& touch);
 

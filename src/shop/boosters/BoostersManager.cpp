@@ -75,7 +75,7 @@ const char* NameOf(BoosterType type) {
     return std::size_t(type) < std::size(NAMES) ? NAMES[std::size_t(type)] : NAMES[0];
 }
 
-// Of the marshal the modifier divides: 1.25 leaves 80 % of a speed.
+// The marshal's modifier divides: 1.25 leaves 80 % of a speed.
 std::string DescriptionOf(const BoosterStaticData& booster) {
     const float modifier = booster.Type == BoosterType::BOOSTER_TYPE_8_POLICEMAN
                                ? 1 / booster.GameEffectModifier
@@ -120,7 +120,7 @@ void BoostersManager::GiveBoosters(BoosterType type, int amount, int hardCurrenc
                                    Callback<> callback, ErrorCallback errorCallback) {
     if (PlayerInventory::Instance().HardCurrencyAmount() < hardCurrencyPriceToPay) {
         Helpers::ShowWaitingPopup(false);
-        errorCallback(nullptr); // first, since it closes what the next popup would lie over
+        errorCallback(nullptr); // first, since it closes the popup below the next one
         Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
         return;
     }
@@ -160,7 +160,8 @@ WHEN_PAID(BOUGHT) {
     co_return;
 }
 
-// The race does not wait for the backend, nor does a lost connection give the booster back.
+// The race does not wait for the backend. If the connection is lost, the booster is used up all the
+// same.
 void BoostersManager::RemoveBoosterItem(BoosterType type) {
     const auto item = FindItem(type);
     if (!item)

@@ -14,7 +14,7 @@ namespace Kwy {
 class Image;
 struct BoosterStaticData;
 
-// Some boosters of one kind: what rewards and offers hold.
+// A number of boosters of one kind, as rewards and offers contain them.
 struct BoosterRewardData {
     Kwy::BoosterType BoosterType = Kwy::BoosterType::BOOSTER_TYPE_1_CANNONBALL;
     int Quantity = 0;
@@ -29,8 +29,8 @@ struct BoosterRewardData {
 // Called at each change of boosters or slots: a callback made by Bind.
 using BoosterListener = Callback<>;
 
-// Buys boosters, uses them up and keeps the two slots in order that ride along. How many there are
-// is in the player's inventory, the slots are in his profile.
+// Buys and uses up boosters, and keeps the two that the player has chosen for his next race. Their
+// numbers are in his inventory, the choice is in his profile.
 class BoostersManager : public Singleton<BoostersManager> {
 public:
     static constexpr int SLOTS = 2;
@@ -39,19 +39,19 @@ public:
     void RemoveListener(const BoosterListener& listener) { listeners.Remove(listener); }
     void OnBoosterChanged() { listeners.Raise(); }
 
-    int HowMany(BoosterType type) const; // the player has
+    int HowMany(BoosterType type) const; // of this kind the player has
     int GetTotalAmountOfBoosters() const;
     bool IsSelected(BoosterType type) const;
     void UnsellectBooster(BoosterType type); // without telling listeners
 
-    // Boosters for cash, in one order. What had no answer yet is not bought twice; a later start
-    // finishes it.
+    // Sells boosters for cash, in one order. While an order has no answer, another tap does not buy
+    // again; a later start finishes it.
     void GiveBoosters(BoosterType type, int amount, int hardCurrencyPriceToPay, Callback<> callback,
                       ErrorCallback errorCallback);
-    void RemoveBoosterItem(BoosterType type); // one has been started in a race
+    void RemoveBoosterItem(BoosterType type); // the player has used it in a race
 
     static bool IsForSale(BoosterType type); // the catalogue has it
-    // As many as asked for, one of each kind first.
+    // This many boosters, of as many different kinds as possible.
     static std::vector<BoosterRewardData> SelectNeededBoosters(int amountToSelect);
     static ItemsCollection
     GiveBoosters_AddToCollection(const std::vector<BoosterRewardData>& boosters,
@@ -62,7 +62,7 @@ private:
 };
 
 const BoosterStaticData* FindBoosterStaticData(BoosterType type);
-void LoadCorrectIcon(Ref<Image> image, BoosterType type);    // nothing for an empty slot
+void LoadCorrectIcon(Ref<Image> image, BoosterType type);    // does nothing for an empty slot
 std::string DescriptionOf(const BoosterStaticData& booster); // with its figures
 const char* NameOf(BoosterType type);                        // for analytics
 

@@ -10,11 +10,11 @@ namespace Kwy {
 
 struct BoosterStaticData;
 
-// Three packs of one kind of booster. The first lesson gets the smallest for nothing.
+// Three packs of one kind of booster. During the first lesson the smallest is free.
 class BuyBoosterPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "BuyBoosterPopupModal";
-    void Setup(const BoosterStaticData& booster); // and opens
+    void Setup(const BoosterStaticData& booster); // also opens the popup
     void BuyTapped(std::string pack);             // "1" to "3"
 
 protected:

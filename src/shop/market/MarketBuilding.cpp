@@ -16,7 +16,7 @@ static const ICampHandlerService& Camp() {
     return *ServiceLocator::Instance().Camp;
 }
 
-// The market opens with its house; until then level 1 stands in.
+// Without the building the market can't be opened. Its offers are then those of level 1.
 int MarketBuilding::Level() const {
     return std::max(1, Camp().PlayerOwnedBuildingLevel(type));
 }

@@ -6,17 +6,17 @@
 
 namespace Kwy {
 
-// The house of the camp that finds the offers of a market. Its level decides how good they are, and
-// how many places are open.
+// The building of the camp on which a market depends. Its level decides how good the offers are,
+// and how many places are open.
 class MarketBuilding {
 public:
     explicit MarketBuilding(MarketType market);
 
     int Level() const;
-    int Slots() const; // at its highest level
+    int Slots() const; // the places that are open at its highest level
     int OpenSlots() const;
-    std::string LabelThatOpens(int slot) const; // of the level that it needs
-    std::string WhatOpens(int slot) const;      // the same in words
+    std::string LabelThatOpens(int slot) const; // the label of the level that opens this place
+    std::string WhatOpens(int slot) const;      // the same as a text for the player
 
 private:
     const std::string type;

@@ -53,7 +53,7 @@ LeagueCategory MarketDataHandler::SelectRarity(const MarketStaticData* marketCon
                 return LeagueCategory(rarity);
         }
     }
-    return LeagueCategory::BRONZE; // whatever the others leave
+    return LeagueCategory::BRONZE; // the share that the other rarities leave
 }
 
 float MarketDataHandler::GetBestRarityProbability(MarketType marketType, int level) const {

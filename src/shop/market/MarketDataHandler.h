@@ -7,14 +7,14 @@
 
 namespace Kwy {
 
-// What the two markets offer at each level of the building that finds it. A level below 0 stands
-// for the one that the player's building has.
+// The offers of the two markets for each level of their building. A level below 0 stands for the
+// one that the player's building has.
 class IMarketDataHandler {
 public:
     virtual ~IMarketDataHandler() = default;
 
-    virtual float GetMinProbabilityValue() const = 0; // the smallest number of a draw
-    // None, and an error, for a level without a row.
+    virtual float GetMinProbabilityValue() const = 0; // the smallest random number
+    // None for a level without a row, which is also logged as an error.
     virtual const MarketStaticData* GetMarketConfig(MarketType marketType, int level) const = 0;
 
     virtual std::string GetBestRarityToGet(MarketType marketType, int level) const = 0; // localized

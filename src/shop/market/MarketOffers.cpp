@@ -17,19 +17,19 @@
 
 #include <algorithm>
 
-// What the markets offer, and how it comes to the player.
+// How the markets' offers are chosen, and how the player gets them.
 namespace Kwy {
 
 namespace {
 
-constexpr const char* BIKE = "MarketBike"; // the source of its debt
-constexpr int NO_LEVEL = -1;               // of the house that found the offers
+constexpr const char* BIKE = "MarketBike"; // the source of its orders
+constexpr int NO_LEVEL = -1;               // of the market's building, when the offers were made
 
 const IMarketDataHandler& Rules() {
     return *ServiceLocator::Instance().MarketData;
 }
 
-// Those of the speciality if there are any, and of them one.
+// Picks a random row, of this speciality if there is one.
 template <typename Row, typename IdOf, typename TypeOf>
 int PickOne(std::vector<Row> rows, CyclistType speciality, IdOf idOf, TypeOf typeOf) {
     const auto others = std::stable_partition(
@@ -50,7 +50,7 @@ LeagueCategory MarketScreen::DrawRarity() const {
 }
 
 CyclistType MarketScreen::DrawSpeciality() const {
-    std::vector<std::pair<CyclistType, int>> counts; // in the order in which they are met
+    std::vector<std::pair<CyclistType, int>> counts; // in the order of the player's riders or bikes
     for (const CyclistType type : PlayerSpecialities()) {
         auto* known = FindBy(counts, &std::pair<CyclistType, int>::first, type);
         if (!known)
@@ -101,7 +101,7 @@ std::vector<int> MarketScreen::GetProposedIds() {
         return ProposeNewIds();
     }
     std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(marketType);
-    if (marketType == MarketType::RIDER) // he may have come another way meanwhile
+    if (marketType == MarketType::RIDER) // he may have got one in another way
         for (int& id : ids)
             if (id > 0 && PlayerInventory::Instance().GetOwnedCyclist(id))
                 id = MarketCard::ALREADY_BOUGHT_VALUE;
@@ -121,12 +121,13 @@ void MarketScreen::ReplaceOffer(std::size_t place, int id, int by) {
     PlayerProfile& profile = PlayerProfile::Instance();
     std::vector<int> ids = profile.GetMarketProposedIds(marketType);
     if (place >= ids.size() || ids[place] != id)
-        return; // there are new ones
+        return; // the player has got new offers since
     ids[place] = by;
     profile.SetMarketProposedIds(marketType, ids, true);
 }
 
-// When few riders are left, this may change from one look to the next.
+// The search for new offers is random: if only few riders are left, the result may change from one
+// call to the next.
 bool MarketScreen::IsResetNowEnabled() {
     const std::vector<int> current = GetProposedIds();
     return ResetNowWillGiveNewContent(current) && ResetPrice().amount > 0;
@@ -171,7 +172,7 @@ std::vector<CyclistType> MarketScreenRiders::PlayerSpecialities() const {
     return types;
 }
 
-// One order takes the price and brings the rider.
+// One order takes the price and pays the rider.
 void MarketScreenRiders::Buy(int id, const ItemsCollection& price,
                              Callback<void(Player::Payment)> done) {
     const auto card = ItemDatabase::Instance().GetCyclistItemByID(id);
@@ -201,7 +202,8 @@ std::vector<CyclistType> MarketScreenBikes::PlayerSpecialities() const {
     return types;
 }
 
-// A bike is no item: it is made once it is paid, under the number that it has from now on.
+// Bikes are no items of the inventory: the bike is created after the payment, and gets a number
+// now.
 void MarketScreenBikes::Buy(int id, const ItemsCollection& price,
                             Callback<void(Player::Payment)> done) {
     boughtBike = BikeManager::NewGeneratedId();

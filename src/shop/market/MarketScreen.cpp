@@ -217,7 +217,7 @@ void MarketScreen::ForceResetOffers() {
 void MarketScreen::OnUpdate() {
     if (!TimeIsUp(resetTimer, 1))
         return;
-    const DateTime now = ServerTime::Now(); // whose midnight brings the new ones
+    const DateTime now = ServerTime::Now(); // new offers come at its midnight
     const std::string left = Helpers::GetTimeLeftString(now.Date() + TimeSpan::FromDays(1) - now);
     timerLabel->text = left;
     for (const Ref<MarketCard>& card : cardsList)
@@ -250,7 +250,8 @@ void MarketScreen::BuyTapped(int id, MarketCard::Price price) {
         Start(BuySurely(id, price));
 }
 
-// Another phone may have signed him, or bought that bike, a moment ago.
+// Another phone may have bought the same rider or bike a moment ago, so this reads the present
+// state first.
 Task MarketScreen::BuySurely(int id, MarketCard::Price price) {
     Helpers::ShowWaitingPopup(true);
     Player::Payment payment = Player::Payment::WAITS;
@@ -263,7 +264,7 @@ Task MarketScreen::BuySurely(int id, MarketCard::Price price) {
         if (place < offered.size()) {
             Answer<Player::Payment> paid;
             Buy(id, AsItems(price), paid);
-            // In the frame that orders him, or he could be bought again until he has come.
+            // In the frame of the order. Otherwise he could be bought again before he has arrived.
             ReplaceOffer(place, id, MarketCard::ALREADY_BOUGHT_VALUE);
             RefreshProposedEntities();
             payment = co_await paid;
@@ -288,7 +289,7 @@ void MarketScreen::Present(int id, MarketCard::Price price) {
     SendMarketAnalytics(bike ? bike->Rarity : rider->LeagueLevel,
                         bike ? bike->Speciality : rider->Type, price);
     const std::string name = bike ? Localized(bike->BikeNameLocId) : rider->Name;
-    // A new bike is made right after it has been paid.
+    // A bike is created a moment after the payment.
     After(bike ? SECONDS_TO_NEW_BIKE : 0, Bind([this, id, isBike = bool(bike), name] {
               screenManager->SellRiderConfirmationPopup()->Setup(
                   isBike ? -1 : id, isBike ? boughtBike : -1, 0, {}, {},
@@ -335,7 +336,7 @@ void MarketScreen::ResetNowTapped() {
                         return;
                     if (const auto menu = KWYScreenManager::Instance())
                         menu->refreshUI();
-                    resetTimer = 0; // they are there in the next frame
+                    resetTimer = 0; // updates the timer in the next frame
                     Phone::Current().analytics->Design("Market:" + TypeName() + ":ResetNow");
                     ReportSpending(currency, price.amount, "Market", "ResetNow");
                 }));

@@ -14,7 +14,7 @@ namespace Kwy {
 
 class CyclistCardView;
 
-// A place on a market with its offer of the day.
+// A place on a market with its present offer.
 class MarketCard : public Component {
 public:
     static constexpr int ALREADY_BOUGHT_VALUE = -1, NOTHING_TO_PROPOSE_VALUE = -2;
@@ -33,9 +33,9 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
-    bool ShowOffer(MarketType market); // false: there is nobody
+    bool ShowOffer(MarketType market); // false: there is no offer
     void BuyTapped();
-    void GoToHouse(); // that opens this place
+    void GoToHouse(); // opens the camp at the building that opens this place
 
     Ref<Text> slotTitleLabel, buyButtonCostLabel, alreadyBoughtResetTimer, nothingLabel,
         unlockRequirement;
@@ -47,17 +47,17 @@ private:
     std::string houseThatOpens;
 };
 
-// The transfer market: each day new riders, or new bikes, one for each place. The player's profile
-// remembers them, so they are the same on all his phones.
+// The transfer market. Each day it offers new riders, or new bikes, one for each place. They are
+// saved in the player's profile, so all his phones show the same.
 class MarketScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
 
-    std::vector<int> GetProposedIds(); // draws new ones when those are of yesterday
+    std::vector<int> GetProposedIds(); // makes new ones if these are of an earlier day
     bool IsResetNowEnabled();
-    void ForceResetOffers(); // for nothing
+    void ForceResetOffers(); // without a price
 
-    static constexpr const char* NEW_OFFERS = "MarketOffers"; // what a paid reset is owed as
+    static constexpr const char* NEW_OFFERS = "MarketOffers"; // the source of paid new offers
 
 protected:
     explicit MarketScreen(MarketType type) : marketType(type) {}
@@ -65,7 +65,7 @@ protected:
     void OnCreate() override;
     void OnUpdate() override;
 
-    // What the two markets differ in.
+    // The differences between the two markets.
     virtual bool ResetNowWillGiveNewContent(const std::vector<int>& current) = 0;
     virtual int DrawOne(const std::vector<int>& others) const = 0;
     virtual std::vector<CyclistType> PlayerSpecialities() const = 0; // one for each that he has
@@ -77,7 +77,7 @@ protected:
     CyclistType DrawSpeciality() const;
 
     const MarketType marketType;
-    int boughtBike = -1; // the number of the last one
+    int boughtBike = -1; // the number of the bike that was bought last
 
 private:
     void Refresh();
@@ -88,7 +88,7 @@ private:
     void ReplaceOffer(std::size_t place, int id, int by);
     bool IsNewDay() const;
     bool AreOffersOld() const;
-    void Present(int id, MarketCard::Price price); // who is his now
+    void Present(int id, MarketCard::Price price); // shows the rider or bike that was just bought
     void BuyTapped(int id, MarketCard::Price price);
     Task BuySurely(int id, MarketCard::Price price);
     void ResetNowTapped();
@@ -102,7 +102,7 @@ private:
     Ref<Text> detailsLabel, timerLabel, resetLabel, resetCostLabel;
     Ref<Image> house;
     std::vector<Ref<MarketCard>> cardsList;
-    float resetTimer = 0;   // seconds until the next look at the clock
+    float resetTimer = 0;   // seconds until the timer is updated
     double resetEnded = -1; // seconds since the start
     bool shouldAnimate = false;
 };

@@ -28,7 +28,7 @@ REGISTER_COMPONENT(CombinedPromotionInShop);
 
 namespace {
 
-// It lies first below its parent and takes all of its room.
+// The card is drawn behind the parent's other children and fills the parent.
 CyclistCardView& MakeCard(const Template& card, Object& parent) {
     CyclistCardView& view = *card.Make(parent).Find<CyclistCardView>();
     view.object->SetIndex(0);
@@ -112,7 +112,7 @@ void CombinedPromotionInShop::OnUpdate() {
         return;
     }
     timerLabel->text = Helpers::GetTimeLeftString(left);
-    price->Show(*data, UpperCase(Localized("ID_CLAIM"))); // the store may name it late
+    price->Show(*data, UpperCase(Localized("ID_CLAIM"))); // the store may tell the price late
     if (cyclistDataCheck != data->CyclistIdDataToGive)
         Setup(data);
 }

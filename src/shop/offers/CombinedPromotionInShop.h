@@ -21,9 +21,9 @@ class CombinedPromotionInShop : public Component {
 public:
     void Setup(std::shared_ptr<Kwy::PromotionData> promotion);
     const std::shared_ptr<Kwy::PromotionData>& PromotionData() const { return data; }
-    void TappedGeneric(); // without an offer it sells tokens for the wheel
+    void TappedGeneric(); // without an offer this is the card that sells tokens for the wheel
 
-    // Cards to look at: a rider as he is with that training, and a new bike.
+    // Cards that take no taps: a rider with this training, and a new bike.
     static Ref<CyclistCardView>
     SetupCyclistCardWithSpecificTrainingLevel(const Template& card, Object& parent,
                                               std::shared_ptr<CyclistData> cyclist,
@@ -43,8 +43,8 @@ private:
     Ref<PromotionContents> contents;
     Ref<PromotionPrice> price;
     std::shared_ptr<Kwy::PromotionData> data;
-    int cyclistDataCheck = -1; // the rider that it shows
-    float updateTimer = 0;     // seconds until the next look
+    int cyclistDataCheck = -1; // the id of the rider on the card
+    float updateTimer = 0;     // seconds until the next update
 };
 
 } // namespace Kwy

@@ -24,7 +24,7 @@ namespace {
 
 constexpr float FLIP_SECONDS = 0.5f;
 
-// The running offers, by their ids.
+// The running offers, in the order of their ids.
 std::vector<PromotionPtr> Ongoing() {
     std::vector<PromotionPtr> ongoing;
     for (const PromotionPtr& promotion : PlayerState().CurrentPlayerPromotions)
@@ -37,7 +37,8 @@ std::vector<PromotionPtr> Ongoing() {
 
 } // namespace
 
-// The panel of the hub with the player's offers. They take turns; a tap opens the one that shows.
+// The panel of the hub with the player's offers, one after the other. A tap opens the one that is
+// shown.
 class CombinedPromotionMainHub : public Component {
 protected:
     void Wire(Wiring& w) override {
@@ -59,7 +60,7 @@ protected:
         if (updateTimerTimer <= 0 && promotionData) {
             updateTimerTimer = 1;
             ShowTimeAndPrice();
-            if (!promotionData->PromotionStillOngoing()) // taken, or over
+            if (!promotionData->PromotionStillOngoing()) // bought, or its time is over
                 exchangeContentTimer = 0;
         }
     }
@@ -74,7 +75,7 @@ private:
             popup->Setup(promotionData, false, true);
     }
 
-    // The one after that which shows, and the first one after the last.
+    // Shows the next offer; the first one comes after the last.
     void SetNewContent() {
         const std::vector<PromotionPtr> ongoing = Ongoing();
         if (ongoing.empty()) {
@@ -95,7 +96,7 @@ private:
         }
     }
 
-    // It turns away, and comes back with the other side.
+    // The panel turns away and comes back with the next offer.
     void Flip() {
         if (flipTimer <= 0)
             return;
@@ -127,7 +128,7 @@ private:
     Ref<Text> promotionNameLabel, promotionTimerLabel;
     Ref<PromotionContents> contents;
     Ref<PromotionPrice> price;
-    float exchangeContentTime = 8; // seconds
+    float exchangeContentTime = 8; // seconds until the next offer is shown
     float exchangeContentTimer = 0, updateTimerTimer = 0, flipTimer = 0;
     PromotionPtr promotionData, next;
     int shownRider = -1;

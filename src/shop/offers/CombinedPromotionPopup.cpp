@@ -24,7 +24,7 @@ namespace Kwy {
 REGISTER_COMPONENT(CombinedPromotionPopup);
 
 constexpr float REFRESH_SECONDS = 0.5f;
-constexpr float HEIGHT = 900, HEIGHT_WITH_LOWER_PART = 1040; // units; a text, or small things
+constexpr float HEIGHT = 900, HEIGHT_WITH_LOWER_PART = 1040; // units; it holds a text or things
 constexpr double LAST_MINUTE = 60;
 // A player who was about to tap something else must not buy.
 constexpr double SECONDS_WITHOUT_TAP = 0.5;
@@ -105,7 +105,7 @@ void CombinedPromotionPopup::ConfirmTapped() {
     Start(Buy(opensByItself));
 }
 
-// Another phone may have signed the rider a moment ago. Then the offer shows the next one.
+// Another phone may have got the offer's rider a moment ago. Then the offer shows another one.
 Task CombinedPromotionPopup::Buy(bool opensByItself) {
     Helpers::ShowWaitingPopup(true);
     bool isSure = true;

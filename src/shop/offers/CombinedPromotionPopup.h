@@ -11,18 +11,18 @@ class PromotionContents;
 class PromotionData;
 class PromotionPrice;
 
-// An offer with all that it gives, and the button that takes it. It opens from hub and shop, and
-// once by itself when the offer starts.
+// An offer with all its contents, and the button that buys it. It opens from the hub and from the
+// shop, and once by itself when the offer starts.
 class CombinedPromotionPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "CombinedPromotionPopupModal";
 
-    // Opens it: at once after a tap, else when nothing else is open.
+    // Opens it: after a tap at once, otherwise when no other popup is open.
     void Setup(std::shared_ptr<PromotionData> promotion, bool fromShop, bool fromMainHub);
     void OpenByItself(std::shared_ptr<PromotionData> promotion); // when its turn has come
     void ConfirmTapped();
     void CancelTapped() { Close(); } // LATER
-    void RewardTapped();             // a look into the pack
+    void RewardTapped();             // shows the contents of the pack
 
 protected:
     void Wire(Wiring& w) override;
@@ -35,10 +35,10 @@ private:
     void FillDescriptionParam(int index, const std::string& value);
 
     Ref<Text> titleLabel, timerLabel, descriptionLabel;
-    Ref<Object> window, additionalTextParent; // the box is lower without a text
+    Ref<Object> window, additionalTextParent; // the window is lower without a text
     Ref<PromotionContents> contents;
     Ref<PromotionPrice> price;
-    Color hurryColor; // of the last minute
+    Color hurryColor; // of the timer in the last minute
     std::shared_ptr<PromotionData> promotionData;
     bool isTriggeredFromShop = false, isTriggeredFromMainHub = false;
     int shownRider = -1;

@@ -19,7 +19,8 @@
 #include <algorithm>
 #include <map>
 
-// What an offer gives to this very player: chosen when it starts, and kept until it ends.
+// Chooses the contents of an offer for this player, when it starts. They stay the same until it
+// ends.
 namespace Kwy {
 
 namespace {
@@ -30,7 +31,7 @@ constexpr std::size_t PREFERRED = 3; // specialities
 
 const PerRun<Random> promotionRandom;
 
-// Those that the player has fewest of, in a random order where he has as many.
+// The specialities of which the player has the fewest come first. Equal ones are in a random order.
 std::vector<CyclistType> RarestFirst(const std::vector<CyclistType>& owned) {
     std::map<CyclistType, int> counts;
     for (const CyclistType type : owned)
@@ -44,7 +45,8 @@ std::vector<CyclistType> RarestFirst(const std::vector<CyclistType>& owned) {
     return types;
 }
 
-// One of what the player's collection lacks. Trials are few, so their riders are drawn less often.
+// Chooses one that the player's collection lacks. There are few time trials, so riders for them are
+// chosen less often.
 template <typename Item, typename TypeOf>
 Item ChooseFor(const std::vector<CyclistType>& owned, const std::vector<Item>& candidates,
                TypeOf typeOf) {
@@ -101,7 +103,7 @@ int MeanLevelOfBestTeam() {
     return team && !team->Cyclists.empty() ? sum / int(team->Cyclists.size()) : 0;
 }
 
-// How far below the team's mean a rider of that league comes.
+// How many levels a rider of that league is below the team's mean.
 int LevelOffset(const PromotionStaticData& offer, int league) {
     const int offsets[] = {offer.CyclistToGive_TrainingLevelSilver_LowerThanAvg,
                            offer.CyclistToGive_TrainingLevelGold_LowerThanAvg,
@@ -111,7 +113,8 @@ int LevelOffset(const PromotionStaticData& offer, int league) {
     return offsets[league - int(LeagueCategory::SILVER)];
 }
 
-// The best league that the offer and the player's collection allow, and that has somebody left.
+// The highest league that the offer and the player's collection allow, and that still has a rider
+// for him.
 int ChooseLeague(const PromotionStaticData& offer) {
     constexpr int SILVER = int(LeagueCategory::SILVER), MASTER = int(LeagueCategory::MASTER);
     const int deciders[] = {
@@ -173,7 +176,7 @@ bool PromotionData::SetCustomDataForGivingBike(const PromotionStaticData& offer)
 
 bool PromotionData::SetCustomDataForGivingCyclist(const PromotionStaticData& offer) {
     const int league = ChooseLeague(offer);
-    if (league == 0) { // the player has them all
+    if (league == 0) { // the player has all riders
         Log::Warning("PromotionData::SetCustomDataForGivingCyclist - no available cyclist to "
                      "propose!");
         return false;
@@ -202,7 +205,7 @@ bool PromotionData::ChooseRider(int league, int forcedType) {
     return rider != nullptr;
 }
 
-// He may have joined by a pack or the market meanwhile.
+// The player may have got the rider from a pack or the market meanwhile.
 bool PromotionData::ReplaceOwnedRider() {
     const PromotionStaticData* offer = StaticData();
     if (!offer || CyclistIdDataToGive < 1 || !RidersOfPlayer().contains(CyclistIdDataToGive))
@@ -220,7 +223,7 @@ bool PromotionData::ChooseContent(const PromotionStaticData& offer) {
     if (std::max({offer.BikePartsToGive_Quality1, offer.BikePartsToGive_Quality2,
                   offer.BikePartsToGive_Quality3}) > 0)
         isSomething = SetCustomDataForBikePartsNeededPromotion(offer);
-    // Without its best part an offer is none.
+    // If the bike or the rider can't be given, there is no offer.
     if (offer.BikeToGive_ForcedRarity > 0)
         isSomething = SetCustomDataForGivingBike(offer);
     if (offer.ShouldGiveCyclist())

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(PromotionPrice);
 
 namespace {
 
-// Shows a thing, or hides it; a view may lack it.
+// Shows the widget if the thing is there, and hides it otherwise. Some views lack the widget.
 template <typename Widget, typename Fill>
 bool ShowIf(bool isThere, const Ref<Widget>& widget, Fill fill) {
     if (!widget)
@@ -28,7 +28,7 @@ bool ShowIf(bool isThere, const Ref<Widget>& widget, Fill fill) {
     return isThere;
 }
 
-// However many things stand in a row, it never takes more than its room.
+// Scales the row down if its contents are too wide.
 void FitIntoRoom(Object& row) {
     const float room = row.Size().x * row.Scale().x;
     const float wish = std::max(room, row.Get<LayoutGroup>()->ContentSize().x);
@@ -57,7 +57,7 @@ void PromotionContents::Wire(Wiring& w) {
     WIRE_OPTIONAL(onlyRiderOrBike);
 }
 
-// The first of three things stands in the middle.
+// Adds a thing to the row. Of three things the first is in the middle.
 void PromotionContents::Place(const Component& thing) {
     thing.object->SetIndex(count == 2 ? 2 : 0);
     ++count;
@@ -71,7 +71,7 @@ int PromotionContents::Show(const PromotionData& promotion, const DescriptionPar
         return 0;
     const bool isRider = offer->ShouldGiveCyclist() && promotion.CyclistIdDataToGive > 0;
     const bool isBike = promotion.BikeIdDataToGive >= 1;
-    const bool isOpen = !onlyRiderOrBike || (!isRider && !isBike); // for all other things
+    const bool isOpen = !onlyRiderOrBike || (!isRider && !isBike); // whether other things are shown
     const auto place = [this](bool isShown, const auto& widget) {
         if (isShown)
             Place(*widget);

@@ -7,13 +7,13 @@
 
 namespace Kwy {
 
-// All that an offer gives, in two rows: the main things above, what comes on top of them below.
-// Hub, shop and popup show offers with it. A view leaves out the widgets that it has no room for.
+// The contents of an offer in two rows: the main things above, additional ones below. Hub, shop and
+// popup use it. A view leaves out the widgets that it has no room for.
 class PromotionContents : public Component {
 public:
-    // Gives how many main things are there.
+    // Gives the number of main things.
     int Show(const PromotionData& promotion, const DescriptionParam& description = {});
-    bool ShowsMore() const { return showsMore; } // the lower row
+    bool ShowsMore() const { return showsMore; } // whether there is a lower row
 
 protected:
     void Wire(Wiring& w) override;
@@ -31,12 +31,12 @@ private:
     Ref<CombinedPromotionPopupCyclistSimple> cyclistPortrait, bikePortrait;
     Ref<CombinedPromotionPopupPack> packContent;
     Row upper, lower;
-    bool onlyRiderOrBike = false; // on the hub a rider or a bike stands alone
+    bool onlyRiderOrBike = false; // the hub shows a rider or a bike without other things
     int count = 0;
     bool showsMore = false;
 };
 
-// What an offer costs: an amount of coins or cash, or what the store says.
+// The price of an offer: an amount of coins or cash, or the store's text.
 class PromotionPrice : public Component {
 public:
     void Show(const PromotionData& promotion, const std::string& forAPresent);

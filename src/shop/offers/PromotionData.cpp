@@ -10,7 +10,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr std::size_t MOST_GOODS = 100; // of each list
+constexpr std::size_t MOST_GOODS = 100; // in each list
 
 template <typename Reward>
 void SaveList(Value& saved, const char* key, const std::vector<Reward>& rewards) {
@@ -73,7 +73,7 @@ void PromotionData::LoadFromJsonObject(const Value& json) {
     LoadList(json, "B", BikePartsSpecialData);
     LoadList(json, "BA", AdditionalBikePartsSpecialData);
     for (auto* parts : {&BikePartsSpecialData, &AdditionalBikePartsSpecialData})
-        std::erase_if(*parts, [](const auto& part) { return !part.Item; }); // gone from the game
+        std::erase_if(*parts, [](const auto& part) { return !part.Item; }); // removed from the game
     LoadList(json, "Bo", BoostersSpecialData);
     LoadList(json, "BoA", AdditionalBoostersSpecialData);
     CyclistIdDataToGive = json["CD"].IntOr(-1);

@@ -18,8 +18,8 @@ namespace Player {
 struct OwedReward;
 }
 
-// An offer that runs for this player: which one, until when, and what has been chosen for him. The
-// choice is made once, so that he gets what he was shown.
+// An offer that runs for this player: which one, its end, and the contents chosen for him. They are
+// chosen only once, so that he gets what he has seen.
 class PromotionData : public Tracked {
 public:
     virtual ~PromotionData() = default;
@@ -31,30 +31,31 @@ public:
     int CyclistIdDataToGive = -1, CyclistTrainingData = -1, BikeIdDataToGive = -1; // -1: none
 
     const PromotionStaticData* StaticData() const { return GetStaticData(); }
-    virtual const PromotionStaticData* GetStaticData() const; // none where the tables lack it
+    virtual const PromotionStaticData* GetStaticData() const; // none if the tables have none
 
-    // Chooses what it gives and begins to run; false when there is nothing to give.
+    // Chooses the contents and starts the offer; false if there is nothing to give.
     // `endImmediately` only ends it.
     bool StartPromotion(int promotionId, bool keepCurrentEndDate = false, bool save = false,
                         bool endImmediately = false);
     bool PromotionStillOngoing() const;
-    // Where its rider has joined the player another way, one of the same rarity takes his place.
-    // False when nobody is left, and he stays.
+    // If the player has got the offer's rider in another way, a rider of the same rarity replaces
+    // him. False if there is none: then the old one stays.
     bool ReplaceOwnedRider();
-    // Call it right before showing or selling an offer: one that can no longer be given ends here,
-    // and the player is told.
+    // Call this right before showing or selling an offer. If it can't be given any more, it ends
+    // here, and the player is told.
     bool IsStillThere();
-    int GetCyclistIdThatPromotionLocks() const { return CyclistIdDataToGive; } // from packs
+    int GetCyclistIdThatPromotionLocks() const { return CyclistIdDataToGive; } // for packs
 
-    // Takes the price and gives what it holds, in one order: whatever ends the game in between, the
-    // player pays once and gets it once. The callback hears whether it has arrived; it is silent
-    // where nothing was bought. What was paid in the store is owed under the name of that payment.
+    // Takes the price and pays the contents in one order. So the player pays once and gets them
+    // once, even if the game ends in between. The callback gets whether they have arrived; it is
+    // not called if nothing was bought. For a purchase in the store, the order has the name of that
+    // payment.
     void PurchaseConfirmed(Callback<void(bool)> callback, bool fromPopup,
                            bool iapAlreadyMadeJustGiveContents, bool fromMainHub,
                            const std::string& transactionId = {});
-    std::string PackageLabel() const; // of the store; empty: not sold for money
+    std::string PackageLabel() const; // of the store; empty for offers that cost no money
     bool IsSoldForMoney() const { return !PackageLabel().empty(); }
-    std::string GetRealMoneyPrice() const; // as the store writes it; empty until that has started
+    std::string GetRealMoneyPrice() const; // the store's text; empty until the store has started
     std::string GetPopupDescriptionId() const;
     void HandleAnalytics(bool seen, bool bought, bool fromPopup, bool fromMainHub) const;
 

@@ -23,14 +23,14 @@ void SaveHistory() {
     PlayerProfile::Instance().SavePromotionHistoryData();
 }
 
-// Types that no table knows any more are forgotten, but not because a table did not arrive.
+// Types that the table no longer has are dropped, unless the whole table is missing.
 bool IsWorthKeeping(int promotionType) {
     const auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
     const auto* first = FindBy(offers, &PromotionStaticData::Type, promotionType);
     return offers.empty() || (first && first->IsActive);
 }
 
-// A date that no offer of this type could have set comes from a clock that once stood ahead.
+// No offer of this type lasts long enough for such a date, so it comes from a wrong clock.
 bool IsFromTheFuture(const PromotionHistoryData& entry, DateTime now) {
     int longest = 0; // minutes
     for (const PromotionStaticData& offer : GameDataManager::Instance().PromotionsStaticDataList)

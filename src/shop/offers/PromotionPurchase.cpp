@@ -26,14 +26,14 @@
 #include <algorithm>
 #include <string_view>
 
-// How an offer is bought. The tap owes price and goods as one order, with the offer's saved form:
-// so it can be finished by any later start.
+// How an offer is bought. The tap creates one order for price and contents, which also holds the
+// offer's saved form. So any later start can finish it.
 namespace Kwy {
 
 namespace {
 
 constexpr const char* PROMOTION = "Promotion";
-// What an order remembers besides the offer itself.
+// The order also remembers these.
 constexpr const char *ORIGIN = "From", *STAMINA = "Stamina", *PACK = "Pack";
 constexpr std::string_view FROM_POPUP = "Popup", FROM_HUB = "MainHub", FROM_SHOP = "Shop";
 
@@ -71,12 +71,12 @@ void End(const PromotionData& promotion) {
     });
     if (found == running.end())
         return;
-    const PromotionPtr ended = *found; // its card may still look at it
+    const PromotionPtr ended = *found; // a copy of the pointer: its card may still use it
     running.erase(found);
     ended->StartPromotion(ended->PromotionId, false, false, true);
 }
 
-// All in one frame, so that it counts once.
+// All in one frame, so that the purchase counts only once.
 void KeepTheBooks(const PromotionData& bought, const PromotionStaticData& offer,
                   std::string_view origin) {
     if (offer.IsPossibleToBuyOnlyOnce)
@@ -114,7 +114,7 @@ bool PromotionData::IsStillThere() {
 Player::OwedReward PromotionData::MakeOrder(const PromotionStaticData& offer, bool isPaid,
                                             const char* origin) const {
     Player::OwedReward order{.source = PROMOTION, .note = SaveToJsonObject()};
-    order.name = offer.IsPossibleToBuyOnlyOnce // on all his phones
+    order.name = offer.IsPossibleToBuyOnlyOnce // one name on all his phones, so it is paid once
                      ? fmt::format("Promotion_{}_{}", PromotionId,
                                    std::int64_t(PromotionEndTime.UnixSeconds()))
                      : NewId();
@@ -151,7 +151,7 @@ void PromotionData::PurchaseConfirmed(Callback<void(bool)> callback, bool fromPo
         Pay(std::move(order), std::move(callback));
         return;
     }
-    if (const Player::OwedReward* owed = FindOrder(*this)) { // another tap repeats the first one
+    if (const Player::OwedReward* owed = FindOrder(*this)) { // another tap repeats the first order
         Pay(*owed, std::move(callback));
         return;
     }

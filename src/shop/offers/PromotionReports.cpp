@@ -10,7 +10,8 @@
 
 #include <algorithm>
 
-// What the analytics learn of an offer, and the steps by which riders differ in price and words.
+// How offers are reported to analytics, and the groups of training levels that decide about their
+// price and texts.
 namespace Kwy {
 
 namespace {

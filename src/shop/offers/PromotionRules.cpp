@@ -30,7 +30,7 @@ bool HasEntries(const std::optional<std::vector<int>>& list) {
     return list && std::any_of(list->begin(), list->end(), [](int entry) { return entry > 0; });
 }
 
-// Without an offer of the type for long enough the player begins with its first tier again.
+// If the player had no offer of this type for long enough, it starts again with its first tier.
 void LeadBackToFirstTier(const PromotionStaticData& offer) {
     int lowest = std::numeric_limits<int>::max();
     for (const PromotionStaticData& other : GameDataManager::Instance().PromotionsStaticDataList)

@@ -14,8 +14,8 @@
 #include <algorithm>
 #include <ranges>
 
-// Offers that cost money. The store is paid first; then the content is owed under the name of that
-// payment, so it is the same thing when it is found again after a crash.
+// Offers that cost money. First the player pays in the store. Then the contents are owed under the
+// name of that payment, so that they are paid once, even if a crash repeats it.
 namespace Kwy {
 
 static Shop::IAPPackagePtr FindPackage(const std::string& label) {
@@ -54,7 +54,8 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
                                               }));
         }),
         player.Bind([package, callback](const ErrorPtr&) {
-            // Paid all the same: the offer makes room for the window where he claims it.
+            // He has paid already: the offer closes, so that the popup in which he claims it can
+            // open.
             if (IAPManager::Instance().IsPaidAndWaits(Shop::StoreIdOf(package)))
                 callback(true);
         }));
@@ -66,7 +67,7 @@ Task PurchaseHistory::SavePurchaseData(std::string transactionId, std::string ex
     const PromotionPtr offer = PrePurchaseHistory::Current().OfferOf(label);
     if (!offer)
         co_return;
-    if (!Find(transactionId)) // it may be claimed again
+    if (!Find(transactionId)) // it may be claimed twice
         purchaseHistoryList.push_back({ServerTime::Now(), transactionId, externalId, productId,
                                        label, offer->SaveToJsonObject()});
     bool isKept = false;
@@ -74,7 +75,7 @@ Task PurchaseHistory::SavePurchaseData(std::string transactionId, std::string ex
 }
 
 void PurchaseHistory::CheckIfAnyPromotionContentToGive() {
-    const std::vector<PurchaseHistoryData> records = purchaseHistoryList; // a grant may change it
+    const std::vector<PurchaseHistoryData> records = purchaseHistoryList; // granting changes it
     for (const PurchaseHistoryData& record : records) {
         if (!record.GrantToPlayer || !record.PromotionDataCopy.IsObject())
             continue;
@@ -92,8 +93,8 @@ void PurchaseHistory::CheckIfAnyPromotionContentToGive() {
     }
 }
 
-// The offer may have ended, or its rider may have joined him since. One that he has no note of is
-// given as it would begin now.
+// The offer may have ended since, or the player may have got its rider. If there is no note of it,
+// its contents are chosen as for a new offer.
 PromotionPtr PrePurchaseHistory::OfferOf(const std::string& packageLabel) const {
     PromotionPtr offer;
     DateTime tried;

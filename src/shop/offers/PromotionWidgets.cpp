@@ -36,7 +36,7 @@ namespace {
 constexpr std::size_t TEAMS_THAT_SELL = 22, MANY_TEAMS = 25;
 constexpr float SECONDS_OF_A_KIND = 2;
 
-// The team that lets him go: the same one as long as the offer runs.
+// The team that the rider comes from: the same one as long as the offer runs.
 std::string OldTeamOf(int id, DateTime promotionEnd) {
     const auto& teams = GameDataManager::Instance().TeamsStaticDataList;
     const std::size_t range = teams.size() > MANY_TEAMS ? TEAMS_THAT_SELL : teams.size();

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// What an offer gives, a widget for each kind of thing. Events show the same things with them.
+// Widgets for the contents of offers, one for each kind of thing. Events use them, too.
 namespace Kwy {
 
 class BikePartRewardViewWithLevel;
@@ -33,7 +33,7 @@ private:
     Ref<CyclistCardView> cyclistCardView;
 };
 
-// His face alone, between two stripes in the colour of his rarity.
+// The rider's face, between two stripes in the colour of his rarity.
 class CombinedPromotionPopupCyclistSimple : public Component {
 public:
     void Setup(const PromotionData& promotion, bool isBike = false);
@@ -48,7 +48,7 @@ private:
 
 class CombinedPromotionPopupPack : public Component {
 public:
-    void SetupPack(const std::string& packName); // the id of its name
+    void SetupPack(const std::string& packName); // the text id of its name
 
 protected:
     void Wire(Wiring& w) override;
@@ -57,7 +57,7 @@ private:
     Ref<Image> icon;
 };
 
-// So many bike parts, whatever they are.
+// A number of bike parts of any kind.
 class CombinedPromotionPopupBikeSingle : public Component {
 public:
     void Setup(const PromotionData& promotion, bool additional);
@@ -70,11 +70,11 @@ private:
     Ref<Text> quantityLabel;
 };
 
-// So many boosters. All their kinds stand side by side; where there are more, they take turns.
+// A number of boosters. Their kinds are shown side by side; if there are too many, they take turns.
 class CombinedPromotionPopupBoostersSingle : public Component {
 public:
     void Setup(const std::vector<BoosterRewardData>& boosters);
-    void SetupCount(int total); // of kinds that nobody has chosen yet
+    void SetupCount(int total); // for boosters whose kinds are not chosen yet
 
 protected:
     void Wire(Wiring& w) override;
@@ -90,7 +90,7 @@ private:
     float changeTimer = 0; // seconds
 };
 
-// Each bike part by itself, in three lines of two.
+// Each bike part, in three rows of two.
 class CombinedPromotionPopupBike : public Component {
 public:
     void Setup(const PromotionData& promotion, bool additional);
@@ -104,7 +104,7 @@ private:
     std::vector<Ref<BikePartRewardViewWithLevel>> bikePartElements;
 };
 
-// Each kind of booster by itself, in two lines.
+// Each kind of booster, in two rows.
 class CombinedPromotionPopupBoosters : public Component {
 public:
     void Setup(const std::vector<BoosterRewardData>& boosters);

@@ -15,14 +15,14 @@
 
 #include <algorithm>
 
-// The offers that run for the player: how his record keeps them, and when a new one starts.
+// The offers that run for the player: how they are loaded, and when new ones start.
 namespace Kwy {
 
 namespace {
 
 using enum PromotionWhenToStart;
 
-const PerRun<bool> isOurTurn; // to open something
+const PerRun<bool> isOurTurn; // an offer's popup may open now
 
 void CheckInTurn(PromotionWhenToStart moment, bool playedCareer) {
     *isOurTurn = true;
@@ -30,7 +30,7 @@ void CheckInTurn(PromotionWhenToStart moment, bool playedCareer) {
     *isOurTurn = false;
 }
 
-// A clock that once stood ahead would else keep an offer for years.
+// An offer that started with a wrong clock would run for years, so it is shortened.
 void CutToUsualTime(PromotionData& promotion) {
     const PromotionStaticData* offer = promotion.StaticData();
     if (offer && ServerTime::IsUpdated())
@@ -47,7 +47,7 @@ Value PlayerStateData::SavePromotion(const PromotionData& promotion) {
     return promotion.SaveToJsonObject();
 }
 
-// Without its table an offer waits for the next start.
+// If the table of offers is missing, the offer is kept for the next start.
 PromotionPtr PlayerStateData::LoadPromotion(const Value& saved) {
     const auto promotion = std::make_shared<PromotionData>();
     promotion->LoadFromJsonObject(saved);
@@ -56,7 +56,8 @@ PromotionPtr PlayerStateData::LoadPromotion(const Value& saved) {
     return isKnown && promotion->PromotionStillOngoing() ? promotion : nullptr;
 }
 
-// All are asked, also after one has started: some are led back to their first tier by it.
+// All offers are checked, even after one has started: the check also resets some to their first
+// tier.
 void PlayerStateData::CheckForPromotions(const std::string& screenLeft, PromotionWhenToStart moment,
                                          bool playedCareer) {
     if (RunningLesson::IsMandatoryTutorialInProgress())

@@ -75,7 +75,7 @@ void BuyShopPackModalController::ShowParts(int count) {
     NumberOfBikeParts->text = std::to_string(count) + " x";
 }
 
-// The box is as high as what it shows.
+// The window is as high as its contents.
 void BuyShopPackModalController::ShowFrame(bool justPreview, bool explainsTen) {
     constexpr float WELLS = 588, EXPLANATION = 96, BUTTON = 206;
     titleLabel->text = Localized(justPreview ? "ID_BUY_SHOP_CONTENT_TITLE" : "ID_BUY_SHOPPACK");

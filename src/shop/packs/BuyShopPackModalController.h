@@ -10,15 +10,15 @@
 
 namespace Kwy {
 
-// What a pack can hold, with its price and BUY, or only to look at. Fill it, open it, and then set
-// what confirming does. It stays open and shows that something happens until somebody closes it.
+// The contents of a pack, with its price and BUY, or without them. Fill it, open it, and then set
+// what confirming does. After that it shows that a purchase is running, until the caller closes it.
 class BuyShopPackModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "BuyShopPackModal";
     void setData(const std::shared_ptr<const ShopPackItem>& pack, bool justPreview, bool buy10);
-    // Opens it to look at the pack whose name has that id.
+    // Shows the contents of the pack with this text id, without BUY.
     static void Preview(const std::string& packNameId);
-    // The prize of an event that consists of bike parts.
+    // For an event's prize that consists of bike parts.
     void setDataForBikePartsPack(int bikeParts, int softCurrency, int hardCurrency,
                                  bool justPreview);
     // "One of ten is Gold or Platinum"
@@ -32,7 +32,7 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
-    void ShowMoney(const std::string& coins, const std::string& cash); // empty for none
+    void ShowMoney(const std::string& coins, const std::string& cash); // an empty text hides it
     void ShowParts(int count);
     void ShowFrame(bool justPreview, bool explainsTen);
     void MoreInfoAboutRarityTapped();
@@ -40,7 +40,7 @@ private:
     Ref<Object> Window, loader, buttonContainer, RiderParent, SoftCurrencyReward,
         HardCurrencyReward, BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel,
         tutorialGlow, AdsModifierBackground;
-    Ref<Object> buy10Icon; // ten riders; coins and parts come once
+    Ref<Object> buy10Icon; // ten times the rider; there are no ten times the coins and parts
     Ref<Text> titleLabel, CoinsRange, CashRange, NumberOfBikeParts, CurrencyAmount,
         contentRiderOrBikeLabel, buy10ExplanationLabel;
     Ref<Image> BikeImage;

@@ -9,7 +9,7 @@
 
 namespace Kwy {
 
-// Below 1, so that a pack whose chances add up to 100 always gives something.
+// Always below 1, so that chances which add up to 100 always give something.
 static double Draw() {
     static const PerRun<std::optional<Random>> luck;
     if (!*luck)

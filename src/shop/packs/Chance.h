@@ -6,15 +6,15 @@
 
 namespace Kwy {
 
-// Luck in packs and on markets. All draws ask this one source, in the order of their steps.
+// The random numbers for packs and markets. All draws use this, in a fixed order.
 struct Chance {
     static Chance& Current(); // that of the run
 
-    std::function<double()> share; // from 0 to 1; a test puts its own in its place
+    std::function<double()> share; // from 0 to 1; tests replace it
 
     double Roll() { return 100 * share(); } // in percent
     float Between(float low, float high) { return float(low + (high - low) * share()); }
-    std::size_t Index(std::size_t count); // below count, which must not be 0
+    std::size_t Index(std::size_t count); // a random index below `count`, which must not be 0
     template <typename T>
     const T& Choice(const std::vector<T>& items) {
         return items[Index(items.size())];

@@ -17,7 +17,7 @@ HUB_PART(FRONT, HubDelayedPack);
 
 constexpr const char* DELAYED_PACK = "ID_DELAYED_PACK";
 
-// A pack as a present, some time after the player has begun. Its button breathes until he takes it.
+// A pack as a present, some time after the player has begun. Its button pulses until he takes it.
 class DelayedPackController : public Component {
 public:
     void Setup() {
@@ -68,7 +68,7 @@ private:
     void OnPackPressed() {
         if (!isAvailable || !std::exchange(isClickable, false))
             return;
-        SetDelayedPackReceived(true); // in the frame that owes it, so that it comes once
+        SetDelayedPackReceived(true); // in the same frame as the order, so that it comes once
         PacksController::GiveCyclistPack(DELAYED_PACK, true, "", Bind([this](bool isGiven) {
                                              SetDelayedPackReceived(isGiven);
                                              isClickable = !isGiven;

@@ -19,8 +19,8 @@
 #include <algorithm>
 #include <map>
 
-// How a pack reaches the player. It is owed from its draw on: one order takes the price and brings
-// what is in it, and it stays owed until he has seen his cards.
+// How a pack reaches the player. It is owed as soon as it is drawn: one order takes the price and
+// pays the contents, and it stays owed until he has seen its cards.
 namespace Kwy {
 
 using Player::Payment;
@@ -30,7 +30,7 @@ namespace {
 constexpr const char* PACK = "Pack";
 constexpr int OPENED_AT_ONCE = 3; // after a year away he may have twenty
 
-// Who gives a pack, as long as this run lasts.
+// The caller who gives a pack, as long as this run lasts.
 struct Giver {
     std::shared_ptr<const ShopPackItem> pack;
     bool sendDefaultAnalytics = false;
@@ -38,14 +38,15 @@ struct Giver {
     Callback<void(bool)> callback;
     PackGift gift;
 };
-const PerRun<std::map<std::string, Giver>> givers; // by the name of the debt
+const PerRun<std::map<std::string, Giver>> givers; // by the name of the order
 
 void Tell(Giver& giver, bool isGiven) {
     Helpers::ShowWaitingPopup(false);
     std::exchange(giver.callback, {})(isGiven);
 }
 
-// Without an answer the pack is on its way, and its giver must not give it again.
+// Without an answer the order still waits and will be paid. So the caller is told that the pack
+// comes, and must not give it again.
 void EndTry(const std::string& name, Payment payment) {
     const auto giver = givers->find(name);
     if (giver == givers->end())
@@ -64,8 +65,8 @@ void Try(const std::string& name, Player::OwedReward debt) {
                 App::Current().Runner().Bind([name](Payment payment) { EndTry(name, payment); }));
 }
 
-// The same pack, bought by an earlier tap that has no answer yet: another tap means that one. Packs
-// that lie in the inventory are their own price, and one each.
+// The name of an earlier order for the same pack that has no answer yet: another tap repeats it.
+// Packs from the inventory are their own price, and each is an order of its own.
 std::string NameOfOpenPurchase(const ShopPackItem& pack, const ItemsCollection& price) {
     if (!price.Empty() && !price.Has(pack.Label()))
         for (const auto& [name, giver] : *givers)
@@ -140,7 +141,7 @@ WHEN_PAID(PACK) {
     pack.reward.AddBikeRewardToRelationIfNeeded(made, made);
     try {
         co_await made;
-    } catch (const FailedAnswer&) { // the debt stays until they are stored
+    } catch (const FailedAnswer&) { // the order stays until they are stored
         if (giver.pack)
             Tell(giver, true);
         throw;

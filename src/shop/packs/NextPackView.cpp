@@ -30,7 +30,7 @@ void NextPackView::Show(const std::shared_ptr<const ShopPackItem>& pack) {
                              true);
     rarity->sprite = Picture::Named(RarityIcon(wanted));
     ownedLabel->text = fmt::format("{} / {}", owned, needed);
-    ownedBar->SetActive(owned > 0); // its round ends would show even then
+    ownedBar->SetActive(owned > 0); // an empty bar would still show its round ends
     ownedBar->SetAnchors({0, 0}, {float(owned) / float(needed), 1});
     whatLabel->text = Localized(pack->IsBikePack ? "ID_SHOP_NEEDS_BIKES" : "ID_SHOP_NEEDS_RIDERS");
 }

@@ -8,10 +8,11 @@
 
 namespace Kwy {
 
-// The end of a row of packs: the next kind, and how many good riders or bikes it waits for.
+// The end of a row of packs: the next kind of pack, and how many good riders or bikes the player
+// needs for it.
 class NextPackView : public Component {
 public:
-    void Show(const std::shared_ptr<const ShopPackItem>& pack); // none: there is no further one
+    void Show(const std::shared_ptr<const ShopPackItem>& pack); // none: there is no other kind
 
 protected:
     void Wire(Wiring& w) override;

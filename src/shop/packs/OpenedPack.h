@@ -9,7 +9,7 @@
 
 namespace Kwy {
 
-// A paid pack, until the player has turned its cards.
+// A pack that is paid, whose cards the player has not turned yet.
 struct OpenedPack {
     std::string nameLocId;
     LeagueCategory rarity = LeagueCategory::ANY;
@@ -18,8 +18,8 @@ struct OpenedPack {
     ShopPackReward reward;
 };
 
-// Shows the cards of a pack when its turn has come, and ends when the player has confirmed them. A
-// popup of the menu does so; a simulated player without a menu puts himself in its place.
+// Shows the cards of a pack when its turn has come, and ends when the player has confirmed them.
+// The menu does this by a popup; a simulated player without a menu replaces the function.
 extern const PerRun<std::function<Task(OpenedPack)>> TurnCards;
 
 } // namespace Kwy

@@ -25,7 +25,7 @@ constexpr int RIDERS_IN_TEN = 10;
 constexpr int MOST_DIFFERENT_PARTS = 6;
 constexpr std::uint32_t COINS_WITHOUT_ANY_RIDER = 10000;
 
-// The last one takes whatever the others leave.
+// The last speciality gets what the others leave of the chances.
 constexpr CyclistType SPECIALITIES[] = {CyclistType::SPRINTER,      CyclistType::CLIMBER,
                                         CyclistType::ROULEUR,       CyclistType::BAROUDEUR,
                                         CyclistType::PUNCHER,       CyclistType::DOMESTIQUE,
@@ -64,7 +64,7 @@ Cards OfSpeciality(const Cards& cards, CyclistType speciality) {
     return found;
 }
 
-// The first purchase of some packs is a treat: the best that is in them.
+// The first purchase of some packs gives the best rarity that is in them.
 bool GivesBest(const ShopPackItem& pack, bool buy10) {
     const auto& behaviour = ServiceLocator::Instance().PlayerBehaviour;
     return pack.GiveBestOnFirstTry && !buy10 && behaviour &&
@@ -102,7 +102,7 @@ Cards FirstRarityLeft(const Cards& cards, LeagueCategory excluded, bool fromTheT
     return {};
 }
 
-// All that remain of the cards once rarity and speciality are drawn.
+// Draws a rarity and a speciality, and keeps the cards that have them.
 template <typename Cards>
 Cards Narrow(const ShopPackItem& pack, const Cards& cards, LeagueCategory excluded, bool isFirst) {
     constexpr bool ARE_RIDERS = std::is_same_v<Cards, Riders>;
@@ -125,7 +125,7 @@ Cards Narrow(const ShopPackItem& pack, const Cards& cards, LeagueCategory exclud
     return found;
 }
 
-// Ten cards must not all be of the worst kind: then the first one is changed for a better one.
+// If all ten cards have the lowest rarity, the first one is replaced by a better one.
 template <typename Cards, typename DrawOne>
 Cards DrawCards(const ShopPackItem& pack, bool buy10, DrawOne drawOne, const char* complaint) {
     Cards cards;
@@ -162,7 +162,7 @@ std::vector<NewBike> DrawBikes(const ShopPackItem& pack, bool buy10) {
     return bikes;
 }
 
-// What the best rider of the pack would have been worth.
+// The estimated value of a random rider of the pack's best rarity.
 std::uint32_t DrawCoinsInsteadOfRider(const ShopPackItem& pack) {
     const Riders best = OfRarity(GameDataManager::Instance().CyclistsStaticDataList,
                                  GetPossibleRarity(pack, true, false));

@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// The riders of a pack, one or ten. Where the drawn rarity or speciality has nobody left, the
-// search goes on among the others; without it nobody comes.
+// The riders of a pack, one or ten. If no rider of the drawn rarity or speciality is left,
+// `searchInDifferentCategories` allows others; without it there is none.
 std::vector<CyclistPtr> GenerateCyclistRewardedSlow(const ShopPackItem& pack,
                                                     bool searchInDifferentCategories, bool buy10);
 

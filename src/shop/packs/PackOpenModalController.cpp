@@ -66,7 +66,7 @@ void PackOpenModalController::setData(const std::string& name, LeagueCategory ra
 
     const int many = int(std::max(newRiders.size(), bikes.size()));
     const bool isInPages = buy10 && many > 1;
-    // The last one stands alone, between the coins and the parts that came with them all.
+    // The last of ten riders is shown between the coins and the bike parts of the whole pack.
     const bool isLast = rewardIndex == many - 1;
     for (int card = 0; card < int(rewardCards.size()); ++card) {
         ShopPackRewardCardView& view = *rewardCards[std::size_t(card)];
@@ -96,7 +96,7 @@ void PackOpenModalController::Open() {
         balloon->SetActive(false);
 }
 
-// Letter by letter.
+// Types the line letter by letter.
 void PackOpenModalController::ShowLine(std::string line) {
     message->SetActive(!Trim(line).empty());
     visibleContent = std::move(line);
@@ -166,7 +166,7 @@ void PackOpenModalController::Close() {
         info->BikePartsInfo_DisplayInfoPopupIfNeeded(leagueCyclistReceived);
 }
 
-// One pack after the other. A popup that goes with its scene comes again in the next one.
+// One pack after the other. If the scene is left, the popup opens again in the next scene.
 static Task TurnInMenu(OpenedPack pack) {
     static const PerRun<std::deque<int>> queue;
     static const PerRun<int> tickets;
@@ -183,13 +183,13 @@ static Task TurnInMenu(OpenedPack pack) {
         co_await Until(mayOpen);
         popup = KWYScreenManager::Instance()->PackOpenModal();
         ASSERT(popup, "the menu has no popup for packs");
-        // To make it takes most of a frame, and to fill it most of another one.
+        // Creating the popup takes most of a frame, and filling it most of another.
         co_await NextFrame();
         if (!popup || !mayOpen()) {
             popup = {};
             continue;
         }
-        popup->Open(); // first, since cards that turn by themselves must be there
+        popup->Open(); // before setData(), since cards that turn by themselves must be active
         popup->setData(pack.nameLocId, pack.rarity, pack.reward, pack.buy10);
         co_await Until([&popup] { return !popup || !popup->IsStillOpen(); });
     }

@@ -19,7 +19,7 @@ public:
     void setData(const std::string& name, LeagueCategory rarityId, ShopPackReward packReward,
                  bool buy10 = false, int rewardIndex = 0);
     void Open() override;
-    void Close() override; // or turns to the next cards
+    void Close() override; // or shows the next cards
 
 protected:
     void Wire(Wiring& w) override;
@@ -28,7 +28,7 @@ protected:
 
 private:
     void OnRewardCardClick();
-    void Present(); // who has come
+    void Present(); // shows the new rider
     void ShowLine(std::string line);
 
     Ref<Text> Title, Content;
@@ -36,13 +36,13 @@ private:
     Ref<Object> message;
     std::vector<Ref<Object>> balloons;
     std::vector<Ref<ShopPackRewardCardView>> rewardCards;
-    std::vector<Ref<RiderPicture>> riders;       // of the team, who wait for the new one
+    std::vector<Ref<RiderPicture>> riders;       // the team's riders, who greet the new one
     std::vector<Color> plateColors, titleColors; // by rarity
     ShopPackReward packReward;
-    std::string visibleContent; // that Content is typing out
-    std::size_t typed = 0;      // letters of it
+    std::string visibleContent; // the part of Content that is typed already
+    std::size_t typed = 0;      // letters of Content
     LeagueCategory leagueCyclistReceived = LeagueCategory::BRONZE;
-    Callback<> confirmCallbackAdditional; // while there are more cards to show
+    Callback<> confirmCallbackAdditional; // used while there are more cards to show
 };
 
 } // namespace Kwy

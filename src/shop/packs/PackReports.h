@@ -6,12 +6,12 @@
 
 namespace Kwy {
 
-// Tells the analytics what somebody got out of a pack, and what he has paid for it.
+// Reports to analytics what the player got from a pack, and what he has paid for it.
 void SendPackRewardAnalytics(const ShopPackItem& pack, const ShopPackReward& reward,
                              const std::string& eventName = "Shop",
                              const std::string& eventSubType = "Pack", bool isPackFromShop = true,
                              bool buy10 = false);
-// The same for the kind of races that has given it.
+// Does the same for packs that races of this mode pay.
 void ReportPackOfMode(const std::string& mode, const ShopPackItem& pack,
                       const ShopPackReward& reward);
 

@@ -59,7 +59,8 @@ LeagueCategory GetPossibleRarity(const ShopPackItem& pack, bool getHighestRarity
                 return LeagueCategory(rarity);
         return LeagueCategory::ANY;
     }
-    // The second one of the first two neighbouring rarities that the pack has; else the last one.
+    // The second of the first two neighbouring rarities that the pack has; if there are none, the
+    // last rarity.
     for (int rarity = first; rarity != last - step; rarity += step)
         if (has(rarity) && has(rarity + step))
             return LeagueCategory(rarity + step);
@@ -117,7 +118,7 @@ bool PacksController::RarityConditionsMet(LeagueCategory requiredLeague, int req
 std::set<int> RidersOfPlayer() {
     std::set<int> riders = OwnedRiders();
     for (const Player::OwedReward& reward : PlayerState().Owed.entries) {
-        riders.insert(reward.note["cyclist"].IntOr(0)); // whose card follows; 0: nobody's
+        riders.insert(reward.note["cyclist"].IntOr(0)); // whose card is still to come; 0: none
         for (const auto& [label, amount] : reward.items)
             if (const auto rider = ItemDatabase::Instance().GetCyclistItemByItemName(label))
                 riders.insert(rider->CyclistId);

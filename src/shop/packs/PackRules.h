@@ -8,29 +8,29 @@
 
 namespace Kwy {
 
-// In percent; 0 for what it never holds.
+// In percent; 0 if the pack never has it.
 int ChanceOf(const ShopPackItem& pack, LeagueCategory rarity);
 int ChanceOf(const ShopPackItem& pack, CyclistType speciality);
 
-// The lowest or the highest rarity in a pack, or the one next to it.
+// The lowest or the highest rarity in a pack, or the next one after it.
 LeagueCategory GetPossibleRarity(const ShopPackItem& pack, bool getHighestRarity,
                                  bool secondRarity);
 
-// How many of the player's riders or bikes are of this rarity or a better one.
+// How many of the player's riders or bikes have at least this rarity.
 int CountOwned(LeagueCategory atLeast, bool bikes);
 
 // Whether the player has come far enough to be shown this pack.
 bool ConditionsMet(const ShopPackItem& pack, bool isPreviousPackAvailable);
 
-// Those whom the player has, or is owed.
+// The riders whom the player has, or is owed.
 std::set<int> RidersOfPlayer();
-// Those who wait for him in a running offer. The offers know them.
+// The riders in his running offers. Defined in shop/offers.
 std::vector<int> RidersOnOffer();
 
-// Whom the player can still win: nobody of these. Cards and draws go by the same list, so nobody
-// pays for a pack that can give him no rider.
+// The riders whom the player can still win: all except the ones above. Cards and draws use the same
+// list, so that no player pays for a pack without a rider for him.
 std::vector<CyclistPtr> RidersToWin();
 std::vector<CyclistPtr> RidersToWin(const ShopPackItem& pack);
-bool HasSignedAll(const ShopPackItem& pack); // also those whom an offer holds back
+bool HasSignedAll(const ShopPackItem& pack); // riders in his offers don't count as signed
 
 } // namespace Kwy

@@ -15,19 +15,19 @@ namespace Kwy {
 class NextPackView;
 class ShopPackCardView;
 
-// What else may be said of a pack that is given.
+// Options for giving a pack.
 struct PackGift {
-    bool callCallbackOnlyAfterFinishingOpening = false; // else as soon as it is his
-    std::string rewardSourceAnalyticEvent = {};         // "WoF"; empty for one that he has bought
+    bool callCallbackOnlyAfterFinishingOpening = false; // otherwise once the pack is his
+    std::string rewardSourceAnalyticEvent = {};         // "WoF"; empty for a purchase
     bool packOpeningPopupWillBeOpenedLater = false;     // once no other popup is open
     bool packFromIAP = false, isPremiumWheelSpin = false;
     bool buy10 = false;
-    ItemsCollection price = {}; // taken by the same order that brings what is in it
+    ItemsCollection price = {}; // taken by the order that pays the contents
 };
 
-// Packs of riders and bikes. Whatever is in one is drawn here and remembered before it is paid for,
-// so a player gets it once, and sees his cards, whatever becomes of the game in between. The page
-// of the shop and its mark are defined in shop/ui/PacksPage.cpp.
+// Packs of riders and bikes. The contents are drawn here and saved before the payment. So the
+// player gets them once and sees his cards, even if the game ends in between. The shop's page and
+// its mark are defined in shop/ui/PacksPage.cpp.
 class PacksController : public Component {
 public:
     // Draws a pack, known by the id of its name, and shows its cards when their turn has come:
@@ -41,29 +41,30 @@ public:
                                 const std::string& multiplayerModeName,
                                 Callback<void(bool)> callback, PackGift gift = {});
 
-    // Rewards and packages of the store bring packs as items, which wait in the inventory. This
-    // opens some of them, one after the other. `source` says which feature has just paid one.
+    // Rewards and packages of the store put packs into the inventory. This opens some of them, one
+    // after the other. `source` names the feature that has just paid one.
     static void OpenWaitingPacks(const std::string& source, bool isPremiumWheelSpin = false);
 
     // The draw alone: the caller pays it.
     static ShopPackReward GetRandomRewardForSelectedCard(const ShopPackItem& pack,
                                                          bool buy10 = false);
 
-    // Whether the player's riders or bikes are good enough for something, and whether there is
-    // still a rider of that rarity to win.
+    // Whether the player has enough riders or bikes of the required league, and whether he can
+    // still win a rider of that rarity.
     static bool RarityConditionsMet(LeagueCategory requiredLeague, int requiredAmount,
                                     bool isBikePack, LeagueCategory highestProbableRarity,
                                     bool isPreviousPackAvailable, bool isLastPack);
 
-    // Counts the packs that the player may buy, and marks the shop when there are more than before.
-    // Works whether the shop has been made or not.
+    // Counts the packs that the player may buy, and marks the shop if there are more than before.
+    // The shop need not exist yet.
     static void UpdateNotificationIconState();
 
-    // The page of the shop that sells them: one lists riders' packs, another one those of bikes.
+    // The shop's page that sells packs: one lists packs of riders, another one packs of bikes.
     void Refresh();
     void ShopRefreshed() { ShowNotificationIfNeeded(false); }
     void ShowNotificationIfNeeded(bool enteringScreen);
-    // Where the card of a pack is on the screen, which it slides onto first.
+    // The position of a pack's card on the screen. If it is out of view, the page first scrolls to
+    // it.
     Vector2 GetPositionOfCardAndCenterIfNecessary(const std::string& packLocalizationID,
                                                   float& widthOfRectangle);
 
@@ -85,7 +86,7 @@ private:
     Template cardTemplate;
     Ref<NextPackView> nextPack;
     std::vector<Ref<ShopPackCardView>> cardsList;
-    std::size_t shownFor = 0; // so many riders or bikes
+    std::size_t shownFor = 0; // the number of riders or bikes when it was last filled
     bool isBuyingPackInProgress = false;
 };
 

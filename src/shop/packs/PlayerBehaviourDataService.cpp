@@ -22,7 +22,7 @@ namespace {
 class PlayerBehaviour : public Player::StateRecord {
 public:
     int currentSessionStaminaSpent = 0, sessionNumberToday = 0;
-    int lastTimeSessionStaminaDayReset = 0; // day of the year
+    int lastTimeSessionStaminaDayReset = 0; // the day of the year
     std::map<std::string, DateTime> lastPackPurchaseDates;
 
     static PlayerBehaviour& Current() {
@@ -39,7 +39,7 @@ protected:
             saved.Set(PACK_KEY + pack, DateText(date));
         return saved;
     }
-    // Packs that are no longer sold are forgotten.
+    // Only packs that are still sold are loaded.
     void Load(const Value& saved) override {
         currentSessionStaminaSpent = saved["sps_st"].IntOr(0);
         sessionNumberToday = saved["sps_se"].IntOr(0);
@@ -54,7 +54,7 @@ PLAYER_RECORD(PlayerBehaviour, PlayerProfile::PLAYER_BEHAVIOUR_SAVE_TAG);
 
 } // namespace
 
-// Reports the session before and begins the next one.
+// Reports the last session and begins a new one.
 void PlayerBehaviourDataService::GameLaunched() {
     PlayerBehaviour& behaviour = PlayerBehaviour::Current();
     if (behaviour.sessionNumberToday > 0)
@@ -96,7 +96,8 @@ DateTime PlayerBehaviourDataService::GetLastDatePackPurchased(const std::string&
     const auto date = dates.find(packNameId);
     if (date == dates.end())
         return NEVER;
-    // Bought while the clock was ahead: it counts from now on, or the pack would stay locked.
+    // The pack was bought while the clock was wrong. It counts as bought now, or it would stay
+    // locked.
     if (date->second > ServerTime::Now() && ServerTime::IsUpdated()) {
         date->second = ServerTime::Now();
         PlayerProfile::Instance().SavePlayerBehaviourData(false);

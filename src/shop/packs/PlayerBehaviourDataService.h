@@ -8,18 +8,18 @@
 
 namespace Kwy {
 
-// When the player has bought each pack, by the id of its name, and how much stamina he spends
-// before he stops.
+// When the player has bought each pack, by the text id of its name, and how much stamina he spends
+// in a session.
 class IPlayerBehaviourDataService {
 public:
     virtual ~IPlayerBehaviourDataService() = default;
     virtual void GameLaunched() = 0;
     virtual void StaminaSpent(int amount) = 0;
     virtual void PackPurchased(const std::string& packNameId) = 0;
-    // The first day of 2000 for a pack that he has never bought.
+    // The first day of the year 2000 if he has never bought it.
     virtual DateTime GetLastDatePackPurchased(const std::string& packNameId) const = 0;
     virtual bool WasPackPurchasedEver(const std::string& packNameId) const = 0;
-    // He could not pay after all: as it was before.
+    // The payment was refused, so the date before the purchase is restored.
     virtual void PackRefused(const std::string& packNameId, std::optional<DateTime> before) = 0;
 };
 
@@ -33,7 +33,7 @@ public:
     void PackRefused(const std::string& packNameId, std::optional<DateTime> before) override;
 };
 
-// Whether the shop has packs that he has not seen yet.
+// Whether the shop has packs that the player has not seen yet.
 class IInfoService {
 public:
     virtual ~IInfoService() = default;
@@ -46,7 +46,7 @@ public:
 
 class InfoService : public IInfoService {
 public:
-    // Bike parts explain themselves.
+    // Bike parts need no explanation.
     bool BikePartsInfo_ShouldDisplay(LeagueCategory) const override { return false; }
     void BikePartsInfo_DisplayInfoPopupIfNeeded(LeagueCategory) override {}
     bool AnyCyclistPackUnseen() const override;

@@ -26,7 +26,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(ShopPackCardView);
 
-constexpr float WITHOUT_TEN = 1.25f; // how much larger the contents stand where there is room
+constexpr float WITHOUT_TEN = 1.25f; // how much larger the contents are without a button for ten
 
 // --- Prices
 
@@ -61,7 +61,7 @@ std::string AmountsIn(const std::vector<ShopPackItem::CurrencyChance>& table) {
     return (least == most ? "" : GroupedText(least) + " - ") + GroupedText(most);
 }
 
-// The lesson about packs gives the first one away.
+// In the lesson about packs the first one is free.
 bool IsFreeInLesson(const ShopPackItem& pack) {
     return *RunningLesson::OUTGAME_TUTORIAL_II && pack.NameLocId == "ID_SMALL_SHOP_PACK";
 }
@@ -103,7 +103,7 @@ void ShopPackCardView::buildCard(ShopPackPtr shown) {
         GetPossibleRarity(*pack, false, true), GetPossibleRarity(*pack, true, false));
     ShowContents();
     UpdateLock();
-    IAPManager::Instance().Initialized.Add( // which knows the price of some
+    IAPManager::Instance().Initialized.Add( // the store knows the price of some packs
         Bind([this] { ShowPrice(false, PackPrice, SoftCurrencyIcon, HardCurrencyIcon); }));
 }
 
@@ -161,7 +161,7 @@ void ShopPackCardView::OnUpdate() {
     UpdateLock();
 }
 
-// Some packs are there once a day.
+// Some packs can be bought once a day.
 void ShopPackCardView::UpdateLock() {
     const auto& behaviour = ServiceLocator::Instance().PlayerBehaviour;
     TimeSpan left;
@@ -182,7 +182,7 @@ void ShopPackCardView::Confirm(bool buy10) {
     confirmCallback(pack, buy10);
 }
 
-// For pointing no picture counts as wider than 1.95:1.
+// Other code that points at cards expects a picture of at most 1.95:1.
 Vector2 ShopPackCardView::GetCardPosition(float& width) const {
     constexpr float USUAL_ASPECT = 1.95f;
     const Vector2 screen = App::Current().PictureSize();

@@ -25,10 +25,10 @@ struct PackPrice {
 };
 PackPrice PriceOf(const ShopPackItem& pack, bool buy10);
 bool IsFreeInLesson(const ShopPackItem& pack);
-// "0 - 100" where only some packs of a kind hold coins or cash; empty where none do.
+// "0 - 100" if only some packs of this kind contain them; empty if none do.
 std::string AmountsIn(const std::vector<ShopPackItem::CurrencyChance>& table);
 
-// A pack in the shop: what it can hold, and what it costs, alone or ten at once.
+// A pack in the shop: its contents, and its price for one or for ten.
 class ShopPackCardView : public Component {
 public:
     Callback<void(ShopPackPtr, bool buy10)> confirmCallback;
@@ -36,7 +36,7 @@ public:
     void buildCard(ShopPackPtr pack);
     const ShopPackPtr& ShopPackItem() const { return pack; }
     void SetBuy10Available(bool available);
-    void BlockCard(); // he has everybody who could be in it
+    void BlockCard(); // the player has all riders that it can bring
     void UnblockCard();
     Vector2 GetCardPosition(float& width) const; // for pointing at it
 
@@ -65,8 +65,8 @@ private:
     std::vector<Color> headColors; // by rarity
     std::vector<Color> headTextColors;
     PicturePtr coinSprite, cashSprite;
-    float contentsHeight = 0;  // where ten can be had
-    float lockUpdateTimer = 0; // seconds until the next look
+    float contentsHeight = 0;  // for packs that can also be bought by ten
+    float lockUpdateTimer = 0; // seconds until the next check
 };
 
 } // namespace Kwy

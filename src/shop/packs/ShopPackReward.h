@@ -11,23 +11,24 @@
 
 namespace Kwy {
 
-// One opened pack: whatever the draw has put into it.
+// The contents of one opened pack.
 struct ShopPackReward {
     std::vector<CyclistPtr> cyclistData;
     std::vector<BikePartItemReward> bikeParts;
     std::uint32_t softCurrency = 0;
-    std::uint32_t additionalSoftCurrencyInsteadOfCyclist = 0; // he owns every rider of the pack
+    std::uint32_t additionalSoftCurrencyInsteadOfCyclist = 0; // if he has all riders of the pack
     std::vector<NewBike> bikeData;
     std::uint32_t hardCurrency = 0;
 
     std::uint32_t GeneratedSoftCurrencySum() const;
-    // All of it that goes into the inventory. Bikes do not: they are entries of their own.
+    // Everything that goes into the inventory. Bikes are no items there: they are stored
+    // separately.
     ItemsCollection GenerateItemCollection() const;
     void AddBikeRewardToRelationIfNeeded(Callback<> callback, ErrorCallback errorCallback) const;
 
-    // To remember it until it has been paid.
+    // To save the contents until they are paid.
     Value Save() const;
-    static ShopPackReward Load(const Value& saved); // without what no table knows any more
+    static ShopPackReward Load(const Value& saved); // without things that the tables no longer have
 };
 
 } // namespace Kwy

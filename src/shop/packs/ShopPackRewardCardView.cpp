@@ -21,7 +21,7 @@ REGISTER_COMPONENT(ShopPackRewardCardView);
 constexpr float FLOATING_MODIFIER = 0.012f;
 constexpr float REVEAL_ANIMATION = 0.6f; // seconds
 constexpr float SECONDS_BETWEEN_CARDS = 0.8f;
-constexpr float PARTS_WIDTH = 428, ONLY_PART = 1.8f; // one kind alone stands larger, in the middle
+constexpr float PARTS_WIDTH = 428, ONLY_PART = 1.8f; // a single kind of part is larger
 constexpr Vector2 CYCLIST_PARENT_HIDDEN_SIZE{1.43f, 1.415f};
 constexpr Vector2 CYCLIST_PARENT_SHOWN_SIZE{1.63f, 1.615f};
 
@@ -132,7 +132,7 @@ void ShopPackRewardCardView::OnCardClick() {
     clickCallback();
 }
 
-// Behind its edge the card changes its face.
+// When the card is seen from its edge, it changes to its front.
 void ShopPackRewardCardView::UnlockContent() {
     unlocked = true;
     TapToRevealLabel->SetActive(false);

@@ -10,17 +10,17 @@ namespace Kwy {
 class BikePartRewardViewWithLevel;
 class CyclistCardView;
 
-// One card of an opened pack. It lies face down and breathes until the player taps it; then it
-// turns and shows its share: the money, the rider or bike, or the bike parts.
+// One card of an opened pack. It shows its back and pulses until the player taps it. Then it turns
+// and shows its part of the contents: the money, the rider or bike, or the bike parts.
 class ShopPackRewardCardView : public Component {
 public:
     enum class RewardCardViewType { SoftCurrency, Cyclist, BikeParts };
 
-    // A card of ten shows one rider or bike of its own, and turns by itself.
+    // For a pack of ten the card shows one rider or bike, and turns by itself.
     void Init(const ShopPackReward& packReward, int cardId, LeagueCategory rarityId,
               Callback<> callback, CyclistPtr overrideRiderData = {},
               BikePtr overrideBikeData = {});
-    void OnCardClick(); // also before it turns by itself
+    void OnCardClick(); // works also before it turns by itself
 
     bool IsPressed() const { return pressed; }
     RewardCardViewType Type() const { return type; }
@@ -54,7 +54,7 @@ private:
     Callback<> clickCallback;
     RewardCardViewType type = RewardCardViewType::SoftCurrency;
     bool pressed = false, unlocked = false;
-    float randomOffset = 2; // how fast it breathes
+    float randomOffset = 2; // the speed of its pulse
     float animationTimer = 0;
     Vector2 finalCyclistCardSize;
     TaskHandle autoRotation;

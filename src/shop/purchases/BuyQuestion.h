@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// Asks before cash is spent, naming what it buys: "5x Cannonball for 32 cash?"
+// Asks before cash is spent: "5x Cannonball for 32 cash?"
 void AskToBuy(const std::string& goods, int cash, Callback<> buy);
 
 } // namespace Kwy

@@ -29,10 +29,10 @@ namespace Kwy::Shop {
 using Larkvane::Orbitune::InvalidOperationException;
 using Larkvane::Orbitune::Services::Registry;
 
-constexpr float RECENTLY = 1800; // seconds of the game's own time
-// Another phone of the same player may have paid, and wait for its next start.
+constexpr float RECENTLY = 1800; // seconds of playing time
+// For purchases of another phone of the same player, which may have to wait for its next start.
 constexpr double DAYS_TO_CLAIM = 7;
-constexpr float SECONDS_TO_CLAIM = 30; // an answer that comes later counts all the same
+constexpr float SECONDS_TO_CLAIM = 30; // an answer after that time still counts
 
 std::string StoreIdOf(const IAPPackagePtr& package) {
     return package && package->Content ? package->Content->StoreId.value_or("") : "";
@@ -54,7 +54,7 @@ static void Note(LoggingPiority priority, const std::string& message) {
 
 // --- The store
 
-// What the store tells the game.
+// Receives the events of the store.
 class IAPManager::Listener : public StoreListener {
 public:
     explicit Listener(IAPManager& manager) : manager(manager) {}
@@ -63,7 +63,7 @@ public:
         manager.isStarting = false;
         Log::Warning("OnInitializeFailed InitializationFailureReason:" + reason);
     }
-    // It keeps the purchase until the backend has credited it.
+    // The store keeps the purchase until the backend has credited it.
     bool OnBought(const StoreProduct& product) override {
         manager.ProcessPurchase(product);
         return false;
@@ -180,7 +180,8 @@ void IAPManager::BuyProductID(const std::string& storeId) {
     }
 }
 
-// At each start the store also reports what nobody here is buying: that waits for its claim.
+// At each start the store reports unfinished purchases, too. No buyer waits for those: the player
+// has to claim them.
 void IAPManager::ProcessPurchase(const StoreProduct& product) {
     Note(LoggingPiority::INFO, "Processing purchase: " + product.id);
     CompletePurchase(product);
@@ -227,7 +228,7 @@ Task IAPManager::OnTransactionVerify(IAPPackagePtr package, IAPTransaction trans
     Note(LoggingPiority::INFO, "Transaction verified: " + product.id);
 }
 
-// The backend has credited it, now or before.
+// The backend has credited the package, now or earlier.
 void IAPManager::End(const IAPPackagePtr& package, const IAPTransaction& transaction,
                      const StoreProduct& product, const Callback<>& buyer) {
     ReportPurchase(package, transaction, product);
@@ -237,11 +238,11 @@ void IAPManager::End(const IAPPackagePtr& package, const IAPTransaction& transac
     else
         HandOut();
     if (DoesAnythingWait())
-        OfferLater(); // one is offered at a time
+        OfferLater(); // only one is offered at a time
 }
 
-// --- What goes wrong. Before the charge nothing is lost, and after it the transaction stays open
-// until it has been credited; only one with a false receipt is closed.
+// --- Failures. Before the charge nothing is lost. After it the transaction stays open until it has
+// been credited; only one with a false receipt is closed.
 
 IAPManager::PurchaseData IAPManager::TakeOut(const std::string& storeId) {
     const auto process = purchaseProcesses.find(storeId);
@@ -291,13 +292,13 @@ void IAPManager::OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr&
     if (toInvalidate && purchase.transaction)
         OrbituneManager::Instance().InvalidateIAPTransaction(id, {});
     else if (purchase.product)
-        OfferLater(); // he has paid
+        OfferLater(); // the player has paid
     purchase.onFailedCallback(error);
 }
 
-// A receipt is worth its goods once, in whichever transaction. One that is refused was credited
-// before, with its answer lost; or another phone has used the transaction for its own receipt. A
-// new transaction tells which.
+// The backend credits a receipt only once, in any transaction. If it refuses one, either the
+// receipt was credited before and the answer was lost, or another phone has used the transaction
+// for its own receipt. A new transaction shows which.
 void IAPManager::CreditAnew(PurchaseData purchase) {
     const std::string storeId = StoreIdOf(purchase.package);
     if (purchase.isCreditedAnew) {
@@ -324,7 +325,7 @@ void IAPManager::CreditAnew(PurchaseData purchase) {
         }));
 }
 
-// --- What was interrupted
+// --- Interrupted purchases
 
 void IAPManager::OfferLater() {
     lookAgain.Later(Bind(OfferWhatWaits));
@@ -338,8 +339,8 @@ Task IAPManager::CheckIfThereIsAnythingToGiveToPlayer(Callback<> callback) {
                 PlayerSide::ProfileId());
         if (!isBusy())
             co_await request->Send();
-        // None is offered during a race or a purchase, nor without the list that says what each of
-        // them was.
+        // Nothing is offered during a race or a purchase, or if the list of transactions is
+        // missing: it tells what each purchase was.
         if (isBusy() || !request->IsSuccessful()) {
             OfferLater();
         } else {
@@ -376,7 +377,7 @@ void IAPManager::SortOut(std::vector<IAPTransaction> started) {
             continue;
         if (transaction == started.end() && !product.consumable) {
             ConfirmPendingIAP(product.id);
-        } else if (transaction == started.end()) { // most likely it was credited before
+        } else if (transaction == started.end()) { // it was probably credited before
             Log::Info("No transaction for the pending purchase: " + product.id);
             CreditAnew({package, {}, {}, {}, product});
         } else {
@@ -405,7 +406,7 @@ void IAPManager::Claim(const PurchaseData& purchase, Callback<> onSuccess, Error
     const std::string storeId = purchase.product->id;
     AfterReal(SECONDS_TO_CLAIM, Bind([this, storeId, id = purchase.transaction->Id] {
                   const auto claim = purchaseProcesses.find(storeId);
-                  // He may be buying the same again by now.
+                  // The player may have started to buy the same again.
                   if (claim == purchaseProcesses.end() || !claim->second.transaction ||
                       claim->second.transaction->Id != id)
                       return;

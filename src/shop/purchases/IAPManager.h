@@ -18,8 +18,8 @@ using IAPPackagePtr = std::shared_ptr<const Larkvane::Orbitune::Entities::IAPPac
 using Larkvane::Orbitune::Entities::IAPTransaction;
 
 std::string StoreIdOf(const IAPPackagePtr& package);
-std::string PriceTextOf(const IAPPackagePtr& package); // "" until the store has named it
-std::string PropertyOf(const IAPPackagePtr& package, const char* name); // as text; "" without
+std::string PriceTextOf(const IAPPackagePtr& package); // "" until the store has told the price
+std::string PropertyOf(const IAPPackagePtr& package, const char* name); // as text; "" if missing
 
 // Purchases for money. Each has two halves that must meet: the platform's store charges the player,
 // and the backend credits the package. The store holds on to a paid purchase until the backend has
@@ -35,32 +35,32 @@ public:
         bool isCreditedAnew = false;
     };
 
-    void InitializePurchasing(); // may be called again; it starts once
+    void InitializePurchasing(); // only the first call does anything
     bool IsInitialized() const { return isStarted; }
-    Event<> Initialized; // the store answers from now on
+    Event<> Initialized; // raised when the store has started
 
-    // The buyer hears of success when the backend has credited the package, and reads the inventory
-    // anew. Features buy by ShopManager::BuyIAPPackage, which also covers the screen.
+    // `onSuccess` is called once the backend has credited the package; then the caller reads the
+    // inventory again. Features use ShopManager::BuyIAPPackage, which also covers the screen.
     void BuyIAP(const IAPPackagePtr& package, Callback<> onSuccess, ErrorCallback onFailed);
     void RestorePurchases(Callback<> callback);
 
-    // What the store says: prices and titles in the player's language. None for what it does not
-    // know, and before it has started.
+    // The store's prices and titles, in the player's language. None for unknown products, and
+    // before the store has started.
     const StoreProduct* GetStoreProduct(const std::string& storeId) const;
-    bool IsProductBought(const std::string& storeId) const; // for good
+    bool IsProductBought(const std::string& storeId) const; // a product that is bought only once
     std::vector<std::string> GetBoughtNonConsumables() const;
 
-    bool LastIAPMade30MinsAgoIngame() const; // or less
+    bool LastIAPMade30MinsAgoIngame() const; // within the last 30 minutes of playing time
 
-    // Paid, and nobody is at work on what it brings: it has to be claimed. Until then the store
-    // does not sell it again.
+    // It is paid, and no purchase is running: the player has to claim it. Until then the store does
+    // not sell it again.
     bool IsPaidAndWaits(const std::string& storeId) const;
     bool DoesAnythingWait() const;
-    // Purchases that were paid and never arrived, for the popup that hands them out. Looking for
-    // them does nothing while one is under way, since that is not finished either.
+    // Purchases that were paid and never arrived, for the popup in which the player claims them.
+    // During a purchase the search does nothing, since that one is unfinished, too.
     std::vector<PurchaseData> BoughtItemsButNotGiven;
     Task CheckIfThereIsAnythingToGiveToPlayer(Callback<> callback);
-    // Finishes one of them. Without an answer it is offered again another time.
+    // Finishes one of them. If the backend does not answer, the purchase is offered again later.
     void Claim(const PurchaseData& purchase, Callback<> onSuccess, ErrorCallback onFailed);
 
 private:
@@ -81,21 +81,21 @@ private:
     void CreditAnew(PurchaseData purchase);
     void ConfirmPendingIAP(const std::string& storeId);
     void Fail(const std::string& storeId, const std::string& reason);
-    PurchaseData TakeOut(const std::string& storeId); // it is no longer under way
+    PurchaseData TakeOut(const std::string& storeId); // takes it out of `purchaseProcesses`
     void SortOut(std::vector<IAPTransaction> started);
-    void OfferLater(); // what he has paid and not got
+    void OfferLater(); // purchases that are paid and have not arrived
 
-    std::map<std::string, PurchaseData> purchaseProcesses; // those under way, by the store's id
+    std::map<std::string, PurchaseData> purchaseProcesses; // running purchases, by the store's id
     std::shared_ptr<StoreListener> listener;
     bool isStarting = false, isStarted = false;
     std::optional<float> LastIAPGameLaunchedTime; // of the last purchase in this run
-    TryAgain lookAgain; // for what was paid while the backend was out of reach
+    TryAgain lookAgain; // searches again for paid purchases when the backend did not answer
 };
 
-// Looks for what was paid and never arrived, and offers the first of it. The popup does so.
+// Searches for paid purchases that never arrived, and opens the popup for the first of them.
 void OfferWhatWaits();
-// What follows a purchase whose buyer has left: its goods show, its offer is given, and a pack
-// among them opens.
+// Does what the buyer of a purchase would do, if he has left: shows the new amounts, pays the
+// contents of offers, and opens packs.
 void HandOut(Callback<> done = {});
 
 } // namespace Kwy::Shop

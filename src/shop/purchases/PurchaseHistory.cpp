@@ -22,7 +22,7 @@ History& CurrentRecord(const char* tag) {
     return static_cast<History&>(*PlayerProfile::Instance().Record(tag));
 }
 
-// The newest records come first and are written as "P0", "P1" ..., as long as `write` wants more.
+// Saves the newest records first, as "P0", "P1" ..., until `write` gives false.
 template <typename Record>
 Value SaveNewest(std::vector<Record> records, DateTime Record::* date, int days, bool nested,
                  const std::function<bool(const Record&, Value&)>& write) {
@@ -43,7 +43,7 @@ Value SaveNewest(std::vector<Record> records, DateTime Record::* date, int days,
     return saved;
 }
 
-// Without gaps: the first missing number ends it.
+// Reads the records up to the first missing number.
 template <typename Record>
 std::vector<Record> LoadNewest(const Value& object, DateTime Record::* date,
                                const std::function<void(const Value&, Record&)>& read) {
@@ -54,7 +54,7 @@ std::vector<Record> LoadNewest(const Value& object, DateTime Record::* date,
             break;
         const Value entry = Player::ReadInnerRecord(*found);
         Record& record = records.emplace_back();
-        // A date that does not read is as old as can be, and goes with the next save.
+        // A date that can't be read counts as very old, so the record is dropped by the next save.
         record.*date = TryParseDate(entry["D"].TextOr("")).value_or(DateTime());
         read(entry, record);
     }
@@ -63,7 +63,7 @@ std::vector<Record> LoadNewest(const Value& object, DateTime Record::* date,
 
 } // namespace
 
-// --- What was bought
+// --- Purchases
 
 PurchaseHistory& PurchaseHistory::Current() {
     return CurrentRecord<PurchaseHistory>(PlayerProfile::PURCHASE_HISTORY_STATE_SAVE_TAG);
@@ -135,7 +135,7 @@ void PurchaseHistory::Load(const Value& object) {
         });
 }
 
-// --- What he has tried to buy
+// --- Attempts
 
 PrePurchaseHistory& PrePurchaseHistory::Current() {
     return CurrentRecord<PrePurchaseHistory>(PlayerProfile::PRE_PURCHASE_HISTORY_STATE_SAVE_TAG);

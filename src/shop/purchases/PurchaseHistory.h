@@ -12,15 +12,15 @@ namespace Kwy {
 
 class PromotionData;
 
-// The offers that the player has bought for money, each with a copy of what it held: so its content
-// can still be granted when the game ended in between.
+// The offers that the player has bought for money, each with a copy of its contents. So they can
+// still be given if the game ended in between.
 class PurchaseHistory : public Player::StateRecord {
 public:
     struct PurchaseHistoryData {
         DateTime Date;
         std::string TransactionId, ExternalId, ProductId, Label;
-        Value PromotionDataCopy;    // as the promotion saves itself
-        bool GrantToPlayer = false; // credited by the backend, and its content not yet given
+        Value PromotionDataCopy;    // the offer's saved form
+        bool GrantToPlayer = false; // credited by the backend, but its content was not given yet
         bool IsGiven = false;
     };
 
@@ -28,11 +28,11 @@ public:
 
     std::vector<PurchaseHistoryData> purchaseHistoryList;
 
-    // Ends when it will be remembered: the backend credits a purchase once, and nothing for an
-    // offer. A package that belongs to no offer leaves no trace here.
+    // Ends when the record is safe. It must be, since the backend credits a purchase only once and
+    // does not know the contents of an offer. Packages that belong to no offer are not recorded.
     Task SavePurchaseData(std::string transactionId, std::string externalId, std::string productId,
                           std::string label);
-    // The backend has credited it, so the player is owed its content until that was given.
+    // The backend has credited it. The player is now owed its contents, until they are given.
     void Completed(const std::string& transactionId);
     void Given(const std::string& transactionId);
     void CheckIfAnyPromotionContentToGive();
@@ -45,14 +45,14 @@ private:
     PurchaseHistoryData* Find(const std::string& transactionId);
 };
 
-// Which offers he has tried to buy lately, each as he was shown it. It tells what an interrupted
-// purchase was for, also when the offer has ended since.
+// The offers that the player has lately tried to buy, each as he has seen it. They tell what an
+// interrupted purchase was for, even if the offer has ended since.
 class PrePurchaseHistory : public Player::StateRecord {
 public:
     struct PrePurchaseHistoryData {
         DateTime TryPurchaseDate;
         int PromotionId = 0;
-        Value PromotionDataCopy; // as the promotion saves itself
+        Value PromotionDataCopy; // the offer's saved form
     };
 
     static PrePurchaseHistory& Current();
@@ -60,7 +60,7 @@ public:
     std::vector<PrePurchaseHistoryData> prePurchaseDataList;
 
     void SavePurchaseData(int promotionId, Value promotionDataCopy);
-    // What he was shown when he paid for this package; none where it belongs to no offer.
+    // The offer that was shown when he paid for this package; none if it belongs to no offer.
     std::shared_ptr<PromotionData> OfferOf(const std::string& packageLabel) const;
     void RemovePromotionsWithId(int promotionId);
 

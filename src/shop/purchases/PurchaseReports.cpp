@@ -70,7 +70,7 @@ void ReportCredit(const IAPPackagePtr& package) {
 
 void ReportPurchase(const IAPPackagePtr& package, const IAPTransaction& transaction,
                     const StoreProduct& product) {
-    static const PerRun<std::set<std::string>> reported; // the store's ids of payments
+    static const PerRun<std::set<std::string>> reported; // the ids of payments in the store
     if (!reported->insert(product.transactionId).second)
         return;
     Analytics& analytics = *Phone::Current().analytics;
@@ -89,7 +89,7 @@ void ReportPurchase(const IAPPackagePtr& package, const IAPTransaction& transact
     player.SetLastIAPDate(ServerTime::Now());
     player.AddNewIAPToHistory(value, ServerTime::Now());
     const std::string view = PropertyOf(package, "Shop_View");
-    // Whole hundredths, and nothing of a rounded binary fraction.
+    // In hundredths. The small addition makes up for binary rounding.
     analytics.Business(product.currency, int(ParseDouble(product.price) * 100 + 0.001),
                        view.empty() ? "GenericPurchase" : view, product.id, "Shop",
                        product.receipt);

@@ -4,11 +4,11 @@
 
 namespace Kwy::Shop {
 
-// Tells the analytics what the backend is about to credit for a paid package.
+// Reports to analytics what the backend is about to credit for a paid package.
 void ReportCredit(const IAPPackagePtr& package);
 
-// Tells all who count purchases, and counts this one for the player himself: once, however often
-// the backend confirms it.
+// Reports a purchase to all services, and counts it for the player: only once, even if the backend
+// confirms it several times.
 void ReportPurchase(const IAPPackagePtr& package, const IAPTransaction& transaction,
                     const StoreProduct& product);
 

@@ -54,7 +54,7 @@ void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSucce
                      Helpers::ShowWaitingPopup(false);
                      if (onSuccess)
                          onSuccess();
-                     else // the game has begun anew meanwhile, and its page has gone
+                     else // the game has restarted meanwhile, and its page is gone
                          HandOut();
                  }),
                  Bind([onFail](ErrorPtr error) {
@@ -68,7 +68,7 @@ void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSucce
     network.LogFacebookEvent("PurchaseStarted_" + label);
 }
 
-// What was bought for good and is missing in the inventory comes back.
+// Non-consumable purchases that are missing in the inventory are given again.
 void ShopManager::RestoreIAPPurchases(Callback<> callback) {
     ItemsCollection missing;
     for (const std::string& bought : IAPManager::Instance().GetBoughtNonConsumables()) {

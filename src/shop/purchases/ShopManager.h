@@ -9,10 +9,10 @@
 
 namespace Kwy::Shop {
 
-// Where features buy packages of the platform's store for money.
+// Through this class features sell packages of the platform's store for money.
 class ShopManager : public Singleton<ShopManager> {
 public:
-    // Covers the screen until one of the two has been called.
+    // Covers the screen until one of the callbacks was called.
     void BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSuccess, ErrorCallback onFail);
     void RestoreIAPPurchases(Callback<> callback);
     bool IsIAPProductOwned(const std::string& label) const;

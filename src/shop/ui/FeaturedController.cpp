@@ -15,12 +15,12 @@
 
 #include <algorithm>
 
-// The shop's featured page: a carousel with one package in view, and below it a card for each.
+// The shop's featured page: a carousel that shows one package, and below it a card for each.
 namespace Kwy {
 
 namespace {
 
-// A package with what the store says of it.
+// A package with its texts from the store.
 struct FeaturedOffer {
     Shop::IAPPackagePtr package;
     std::string price, title, bundle, image;
@@ -28,7 +28,7 @@ struct FeaturedOffer {
     bool isNonConsumable = false;
 };
 
-// Those that give something: an offer's own package holds nothing by itself.
+// Only packages with contents: those of offers are empty themselves.
 std::vector<FeaturedOffer> FeaturedOffers() {
     const ItemDatabase& catalogue = ItemDatabase::Instance();
     std::vector<Shop::IAPPackagePtr> packages;
@@ -75,13 +75,13 @@ void ShowPicture(const Ref<Image>& image, const FeaturedOffer& offer) {
         SpriteLoader::LoadSprite(image, offer.bundle, offer.image, false, true);
 }
 
-// Coins and cash in one package give twice what its price would.
+// A package with both coins and cash gives twice as much as its price would buy.
 void ShowReduction(const Ref<Text>& label, const FeaturedOffer& offer) {
     label->object->Parent()->SetActive(offer.coins > 0 && offer.cash > 0);
     label->text = ReplaceAll(Localized("ID_PRICE_REDUCTION"), "{0}", "100");
 }
 
-// Some packages are bought once and for good.
+// Some packages can be bought only once.
 bool IsOwned(const FeaturedOffer& offer) {
     return offer.isNonConsumable &&
            Shop::ShopManager::Instance().IsIAPProductOwned(offer.package->Label.value_or(""));
@@ -89,7 +89,7 @@ bool IsOwned(const FeaturedOffer& offer) {
 
 } // namespace
 
-// One of the packages as a small card. A tap turns the carousel to it.
+// A package as a small card. A tap turns the carousel to it.
 class FeaturedCardView : public Component {
 public:
     void buildCard(const FeaturedOffer& offer, bool isSelected) {
@@ -117,7 +117,7 @@ private:
 };
 REGISTER_COMPONENT(FeaturedCardView);
 
-// The same package, large, with its button.
+// The same package as a large card with its button.
 class FeaturedContentView : public Component {
 public:
     void buildCard(const FeaturedOffer& offer) {
@@ -177,7 +177,7 @@ protected:
     }
 
 private:
-    // There are none before the store has started.
+    // Before the store has started there are no packages.
     void FindOffers() {
         if (offers.empty())
             offers = FeaturedOffers();
@@ -197,7 +197,7 @@ private:
             featuredContents[i]->setAquired(IsOwned(offers[i]));
     }
 
-    // One page in the ring of three, by the shorter way.
+    // Turns the carousel of three pages to this one, by the shorter way.
     void goTo(int page) {
         const int now = featuredScroller->page;
         if (page == now || featuredScroller->snapping)

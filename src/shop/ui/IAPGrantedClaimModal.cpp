@@ -31,10 +31,10 @@ void Shop::OfferWhatWaits() {
         const auto menu = KWYScreenManager::Instance();
         if (menu && !store.BoughtItemsButNotGiven.empty())
             menu->InTurn(menu->Bind([&store, purchase = store.BoughtItemsButNotGiven.front()] {
-                if (store.IsPaidAndWaits(purchase.product->id)) // nobody has claimed it meanwhile
+                if (store.IsPaidAndWaits(purchase.product->id)) // otherwise it was claimed already
                     KWYScreenManager::Instance()->IAPGrantedClaimModal()->Setup(purchase);
             }));
-        store.BoughtItemsButNotGiven.clear(); // the others are found again
+        store.BoughtItemsButNotGiven.clear(); // a later search finds the others again
     });
     store.Start(store.CheckIfThereIsAnythingToGiveToPlayer(offer));
 }
@@ -59,7 +59,7 @@ void IAPGrantedClaimModal::Setup(const IAPManager::PurchaseData& purchase) {
     Open();
 }
 
-// What he has claimed over a slow network may come after all while this asks again.
+// An earlier claim over a slow network may succeed while the popup is open again. Then it closes.
 void IAPGrantedClaimModal::OnUpdate() {
     AbstractModalController::OnUpdate();
     if (!purchaseData || IAPManager::Instance().IsPaidAndWaits(purchaseData->product->id))

@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// A purchase was paid, and then nothing more happened. Here the player gets it.
+// Opens for a purchase that was paid and never arrived. Here the player claims it.
 class IAPGrantedClaimModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "IAPGrantedClaimModal";

@@ -36,7 +36,7 @@ REGISTER_COMPONENT(BuyJerseyModal);
 
 namespace {
 
-constexpr const char* JERSEY = "Jersey"; // the source of its debt
+constexpr const char* JERSEY = "Jersey"; // the source of its orders
 
 bool IsOwned(const JerseyStaticData& jersey) {
     const std::vector<int> owned = PlayerProfile::Instance().GetBoughtJerseysIds();
@@ -125,7 +125,7 @@ void JerseyShop::updateCards() {
             card->UpdateState(*Worn(), IsOwned(*card->JerseyData()), false);
 }
 
-// Hides the cards that have slid out of view. Where none is left, the page goes back to its place.
+// Hides the cards that are out of view. If none is left in view, the page goes back to its start.
 void JerseyShop::VerifyEmptyPage() {
     const float columns = float(scroller->cardsOnScreenHorizontal);
     bool isAnyShown = false;
@@ -147,7 +147,7 @@ void JerseyShop::CardSelected(const JerseyPtr& jersey) {
         PlayerState().SetPlayerDefinedTeamJersey(*jersey);
         teamController->ToTeamManagment(false);
         teamController->ChangeJerseyButton(*jersey);
-        teamController->updateCards(); // and the riders below them
+        teamController->updateCards(); // also the riders' cards
         updateCards();
         return;
     }
@@ -181,8 +181,8 @@ void JerseyShop::confirmBuyCard() {
     Start(Buy(jersey));
 }
 
-// One order takes the price, and what follows it remembers the jersey, whatever becomes of the game
-// in between. Those that the player has bought on another phone are in the same list.
+// One order takes the price, and its WHEN_PAID adds the jersey to the player's, even if the game
+// ends in between. The same list holds the jerseys that he has bought on other phones.
 Task JerseyShop::Buy(JerseyPtr jersey) {
     Player::Payment payment = Player::Payment::WAITS;
     try {
@@ -202,7 +202,7 @@ Task JerseyShop::Buy(JerseyPtr jersey) {
     }
     const bool isBought =
         payment == Player::Payment::ARRIVED || payment == Player::Payment::CAME_BEFORE;
-    if (isBought) // what follows comes only after this
+    if (isBought) // the WHEN_PAID of the order runs later
         AddToOwned(jersey->JerseyDataId);
     BuyFinished(jersey, isBought);
 }
@@ -224,7 +224,7 @@ void JerseyShop::BuyFinished(const JerseyPtr& jersey, bool isBought) {
     updateCards();
 }
 
-// --- The question before it is bought
+// --- The popup that asks before a jersey is bought
 
 void BuyJerseyModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);

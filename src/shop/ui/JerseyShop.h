@@ -12,7 +12,7 @@ namespace Kwy {
 class CardsScroller;
 class TeamController;
 
-// A jersey with its price, or with the way into it.
+// A jersey with its price, or with a button that puts it on.
 class JerseyCardView : public Component {
 public:
     void BuildCard(JerseyPtr jersey, const JerseyStaticData& worn,
@@ -32,7 +32,7 @@ private:
     JerseyPtr jerseyData;
 };
 
-// All jerseys, the cheapest first. What the player wears shows at once on all his riders.
+// All jerseys, the cheapest first. The chosen one shows at once on all riders of the player.
 class JerseyShop : public Component {
 protected:
     void Wire(Wiring& w) override;

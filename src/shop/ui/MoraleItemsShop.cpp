@@ -17,7 +17,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(MoraleItemsShop);
 
-constexpr float FIRST_CARD = 10000; // the newest one comes first
+constexpr float FIRST_CARD = 10000; // so far to the right that the newest card comes into view
 
 void MoraleItemsShop::Wire(Wiring& w) {
     WIRE(combinedPromotionTemplate, contentParent);
@@ -32,7 +32,7 @@ void MoraleItemsShop::OnEnable() {
     AddCards(true);
 }
 
-// A card hides by itself once its offer is taken or over.
+// Cards hide by themselves when their offer is bought or over.
 void MoraleItemsShop::OnUpdate() {
     if (noItemsLabel)
         noItemsLabel->SetActive(std::ranges::none_of(combinedPromotionsAdded, [](const auto& card) {
@@ -45,7 +45,7 @@ void MoraleItemsShop::OnDisable() {
 }
 
 void MoraleItemsShop::AddCards(bool entering) {
-    // A copy: one that cannot be given any more ends with the first look at it.
+    // A copy: IsStillThere() may end an offer and change the list.
     const auto running = PlayerState().CurrentPlayerPromotions;
     for (const PromotionPtr& promotion : running) {
         const bool hasCard =

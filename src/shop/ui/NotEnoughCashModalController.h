@@ -6,8 +6,8 @@
 
 namespace Kwy {
 
-// Coins, cash or bike parts are missing, and one tap leads to where they are sold. Say what is
-// missing, then open it; or do both by Show.
+// Coins, cash or bike parts are missing, and a button opens the page that sells them. Set what is
+// missing and open it, or do both with Show().
 class NotEnoughCashModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "NotEnoughCashModal";
@@ -15,7 +15,7 @@ public:
     enum class CashModalType { CASH, COIN, BIKE_PARTS };
 
     void SetModalType(CashModalType kind, bool goToShopAfterConfirm);
-    static void Show(CashModalType kind); // where there is a menu
+    static void Show(CashModalType kind); // does nothing outside the menu
     void onConfirm() override;
 
 protected:

@@ -4,12 +4,13 @@
 
 namespace Kwy {
 
-// A race wants more stamina than the player has: some for cash, or a little for a video.
+// The player lacks the stamina for a race. The popup sells some for cash, or gives a little for a
+// video.
 class NotEnoughStaminaModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "NotEnoughStaminaModal";
-    void SetModalType(); // fills it
-    static void Show();  // and opens it, where there is a menu
+    void SetModalType(); // fills the popup
+    static void Show();  // fills and opens it; does nothing outside the menu
     void onConfirm() override;
 
 protected:

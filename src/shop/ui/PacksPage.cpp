@@ -50,7 +50,7 @@ bool HasAnybody(const ShopPackItem& pack) {
     return pack.IsBikePack || !RidersToWin(pack).empty();
 }
 
-// Ten need enough of the common ones, and one that is better.
+// Ten are only sold if enough common riders are left, and one that is better.
 bool HasTen(const ShopPackItem& pack) {
     if (pack.IsBikePack)
         return true;
@@ -81,12 +81,12 @@ std::vector<ShopPackPtr> ShownRiderPacks() {
 // --- New packs
 
 void PacksController::UpdateNotificationIconState() {
-    static const PerRun<int> availablePacksCount{-1}; // the first count tells nothing new
+    static const PerRun<int> availablePacksCount{-1}; // -1: not counted yet, so nothing is marked
     static const PerRun<std::size_t> countedFor;
     const std::size_t riders = PlayerInventory::Instance().BoughtCyclistsIds().size();
     if (std::exchange(*countedFor, riders) == riders)
-        return;                                      // nothing else brings new ones
-    const int count = int(ShownRiderPacks().size()); // since the mark leads to their page
+        return;                                      // only new riders open new packs
+    const int count = int(ShownRiderPacks().size()); // the mark leads to the page of riders' packs
     const auto& info = ServiceLocator::Instance().Info;
     if (*availablePacksCount > 0 && count > *availablePacksCount && info)
         info->SetCyclistPackUnseen();
@@ -138,14 +138,14 @@ void PacksController::OnCreate() {
             Bind([this](ShopPackPtr chosen, bool buy10) { openModal(chosen, buy10); });
         cardsList.push_back(&card);
     }
-    nextPack->object->MoveToFront(); // the last of the row
+    nextPack->object->MoveToFront(); // it stays at the end of the row
 }
 
 void PacksController::OnEnable() {
     Refresh();
     const auto& info = ServiceLocator::Instance().Info;
     if (info && info->AnyCyclistPackUnseen()) {
-        After(SCROLL_DELAY, Bind([this] { // to the best ones, which are the new ones
+        After(SCROLL_DELAY, Bind([this] { // scrolls to the end, where the new packs are
                   cardsContainer->SetPosition({FAR_END, cardsContainer->Position().y});
               }));
         info->SetAllCyclistPacksSeen();
@@ -158,7 +158,7 @@ static std::size_t CountAll(bool bikes) {
                  : PlayerInventory::Instance().BoughtCyclistsIds().size();
 }
 
-// An offer above the page may bring one, too.
+// An offer above the page may have brought one, too.
 void PacksController::OnUpdate() {
     if (shownFor != CountAll(ShowBikePacks))
         Refresh();
@@ -167,13 +167,13 @@ void PacksController::OnUpdate() {
 void PacksController::Refresh() {
     shownFor = CountAll(ShowBikePacks);
     if (cardsList.empty())
-        return; // never shown yet
+        return; // the page was never shown
     bool isPreviousShown = false;
     ShopPackPtr next;
     for (const Ref<ShopPackCardView>& card : cardsList) {
         const ShopPackItem& pack = *card->ShopPackItem();
         card->SetBuy10Available(pack.Buy10Available && HasTen(pack));
-        if (!HasAnybody(pack)) { // a collector sees what he has achieved
+        if (!HasAnybody(pack)) { // the card stays as a trophy once he has all its riders
             card->BlockCard();
             card->object->SetActive(HasSignedAll(pack));
             continue;
@@ -250,7 +250,8 @@ void PacksController::Buy(const ShopPackPtr& pack, bool buy10) {
                         Helpers::ShowNotEnoughFundsPopup(price.begin()->first);
                     }),
                     {.buy10 = buy10, .price = price});
-    // In the frame that orders it, or one with a timer could be bought again until it has come.
+    // In the frame of the order. Otherwise a pack that is sold once a day could be bought again
+    // before it has arrived.
     behaviour->PackPurchased(pack->NameLocId);
 }
 
@@ -268,7 +269,7 @@ void PacksController::BuyForMoney(const ShopPackPtr& pack) {
             Phone::Current().analytics->Design(
                 std::string("Shop:") + (*ShopScreen::directEnter ? "CashDirect:" : "CashByPopup:") +
                 ReplaceAll(package->Label.value_or(""), "IAP_", ""));
-            // The backend has credited the pack itself, which opening it takes.
+            // The backend has put the pack into the inventory, from where opening takes it.
             GiveCyclistPack(pack->NameLocId, true, "", Bind([this] { EndPurchase(); }),
                             {.packFromIAP = true, .price = {{pack->Label(), 1}}});
         }),

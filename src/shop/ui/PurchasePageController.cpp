@@ -78,7 +78,8 @@ void PurchaseCardView::buildCard(PurchaseCardModel model) {
     RefreshAdsModifier();
 }
 
-// Cash says how much of it is free, coins how many times they are worth their price.
+// For cash the label shows how much is free, for coins how many times more they are than the price
+// would buy.
 void PurchaseCardView::ShowReduction() {
     const bool givesCoins = purchaseModel->GetSoftCurrencyValue() > 0;
     const bool isShown = ReductionLabel && reduction > (givesCoins ? 10 : 0);
@@ -138,7 +139,7 @@ void PurchasePageController::BuildCards() {
     const auto priceOf = [](const IAPPackagePtr& package) {
         return Nearest(TryParseDouble(Shop::PropertyOf(package, "Proposed_Prize")).value_or(0));
     };
-    // What the dearest package gives for one unit of money. The others are measured by it.
+    // How much the worst package gives for one unit of money. The others are compared with it.
     std::int64_t rate = std::numeric_limits<std::int64_t>::max();
     for (const IAPPackagePtr& package : *packages)
         rate = std::min(rate, priceOf(package) == 0 ? 0 : CurrencyIn(package) / priceOf(package));

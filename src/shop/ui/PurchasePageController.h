@@ -21,7 +21,7 @@ struct EnumNames<IAPShopViewEnum> {
         {"Packs", IAPShopViewEnum::Packs}};
 };
 
-// What a card of a page for money shows, in the words of the phone's store.
+// The contents of a card on a page that sells for money, with the texts of the phone's store.
 struct PurchaseCardModel {
     std::string title, price, description, image, bundle, storeId;
     bool isNonConsumable = false;
@@ -37,7 +37,7 @@ struct PurchaseCardModel {
 class PurchaseCardView : public Component {
 public:
     Callback<void(const PurchaseCardModel&)> confirmCallback;
-    int reduction = 0; // what it gives beyond the dearest one, as its page counts it
+    int reduction = 0; // how much more it gives than the worst package, as its page calculates it
 
     void buildCard(PurchaseCardModel model);
     void onConfirm();
@@ -57,7 +57,7 @@ private:
     Ref<Object> AdsModifierBackground, ReductionBackground, softIcon, hardIcon;
 };
 
-// A page of coins or cash for money. It has cards as soon as the phone's store answers.
+// A page that sells coins or cash for money. Its cards appear when the phone's store answers.
 class PurchasePageController : public Component {
 public:
     void Refresh();
@@ -75,7 +75,7 @@ private:
 
     IAPShopViewEnum ShopType = IAPShopViewEnum::HardCurrency;
     Template cardTemplate;
-    std::vector<Ref<Object>> cardsContainer; // its rows
+    std::vector<Ref<Object>> cardsContainer; // rows for the cards
     std::vector<Ref<PurchaseCardView>> cardsList;
     Ref<Object> ShopNotInitializedCorrectlyInfoParent;
 };

@@ -46,7 +46,7 @@ void ShopScreen::Open(Page page, bool direct) {
         menu->Screen<ShopScreen>(KWYScreenManager::ShopScreen)->ShowPage(page);
         return;
     }
-    *OverrideStarterContentId = page; // first, since the change may show it at once
+    *OverrideStarterContentId = page; // before the change, which may show the page at once
     menu->GoTo(KWYScreenManager::ShopScreen);
 }
 
@@ -78,11 +78,11 @@ void ShopScreen::TransitionIn() {
     pageView->startedContentID = page;
     Component& runner = App::Current().Runner(); // the screen itself may still be switched off
     runner.After(SECONDS_TO_START, runner.Bind([page] {
-        if (*OverrideStarterContentId == page) // and no other one is wished by now
+        if (*OverrideStarterContentId == page) // no other page was asked for since
             *OverrideStarterContentId = CASH;
         const auto menu = KWYScreenManager::Instance();
         if (menu && menu->IsCurrent(KWYScreenManager::ShopScreen))
-            menu->PackOpenModal(); // made while he reads, or his first pack would stutter
+            menu->PackOpenModal(); // created now, so that opening the first pack is smooth
     }));
     pageView->Reset();
 
@@ -117,7 +117,7 @@ void ShopScreen::RefreshShop() {
             if (const auto menu = KWYScreenManager::Instance())
                 menu->refreshUI();
             SetLoading(false);
-            PacksController::OpenWaitingPacks("IAP"); // such as those of a bundle
+            PacksController::OpenWaitingPacks("IAP"); // such as those of a package that was bought
         }),
         Bind([this] { SetLoading(false); }));
 }

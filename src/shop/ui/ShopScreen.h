@@ -19,14 +19,15 @@ class PageView;
 //     ShopScreen::Open(ShopScreen::COINS);
 class ShopScreen : public FadeScreen {
 public:
-    // Its pages by their numbers.
+    // The numbers of its pages.
     enum Page { CASH, RIDER_PACKS, BIKE_PACKS, SPECIAL_ITEMS, STAMINA, COINS, FEATURED };
 
-    // From anywhere in the menu, the shop itself included. `direct` is off for popups that offer
-    // the way because something is missing.
+    // Works anywhere in the menu, also in the shop itself. `direct` is false for popups that open
+    // the shop because something is missing.
     static void Open(Page page, bool direct = true);
-    static void OpenOnNews(); // on a page with something that the player has not seen yet
-    // For a pack there that mostly brings riders of a better class, most of whom would serve him.
+    static void OpenOnNews(); // opens a page with something that the player has not seen yet
+    // Whether the player can pay for a pack that mostly brings riders of a better class than this,
+    // most of whom `wouldServe` accepts.
     static bool CanPayForBetterRiders(LeagueCategory than,
                                       const std::function<bool(const CyclistPtr&)>& wouldServe);
 

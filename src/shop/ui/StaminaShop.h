@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// The page of stamina: a little for a video, and two sizes for cash.
+// The page that offers stamina: a little for a video, and two sizes for cash.
 class StaminaShop : public Component {
 protected:
     void Wire(Wiring& w) override;
@@ -37,7 +37,7 @@ private:
     Ref<Object> costIcon, freeUnactiveButtonState;
     Ref<Button> buttonComponent;
     int id = 0;
-    float updateTimer = 0.5f; // seconds until the next look for a video
+    float updateTimer = 0.5f; // seconds until it next checks whether there is a video
 };
 
 } // namespace Kwy

@@ -21,7 +21,7 @@ Vector2 MiddleOf(const Object& object) {
 
 constexpr BoosterType CANNONBALL = BoosterType::BOOSTER_TYPE_1_CANNONBALL;
 
-// Chosen, ridden with and gone.
+// A booster is bought, dragged into a slot and used in a race.
 TEST(Boosters, AreBoughtDraggedAndUsedUp) {
     TeamGame game;
     game.Give({{"C_HARD", 50}});
@@ -61,7 +61,7 @@ TEST(Boosters, AreBoughtDraggedAndUsedUp) {
     EXPECT_EQ(setup.Boosters[1], CANNONBALL);
     drag(slot2, nowhere);
     EXPECT_FALSE(boosters.IsSelected(CANNONBALL));
-    game.TapAt(MiddleOf(*card.Icon()->object)); // the short way
+    game.TapAt(MiddleOf(*card.Icon()->object)); // a tap puts it into a free slot
     EXPECT_EQ(player.GetSelectedBooster(1), CANNONBALL);
 
     for (int left = 4; left >= 0; --left) {
@@ -70,7 +70,7 @@ TEST(Boosters, AreBoughtDraggedAndUsedUp) {
         EXPECT_EQ(boosters.IsSelected(CANNONBALL), left > 0);
     }
     game.Step(3);
-    EXPECT_EQ(boosters.HowMany(CANNONBALL), 0); // on the backend too
+    EXPECT_EQ(boosters.HowMany(CANNONBALL), 0); // also on the backend
 }
 
 // Because of another payment, the inventory is read again before the backend has heard of the race.

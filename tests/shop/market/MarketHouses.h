@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// The markets have no offers without these houses.
+// The markets have no offers without these buildings.
 inline Task BuildMarketHouses() {
     for (const char* type : {"utilities", "hall"}) {
         Answer<> built;

@@ -50,7 +50,8 @@ TEST(MarketStory, NewOffersAreNew) {
     const int price = std::stoi(game.Find<Text>("resetCostLabel").text);
     game.Tap("resetNowButtonParent");
     game.WaitUntil([&] { return game.Offers(MarketType::RIDER) != before; });
-    game.Tap("resetNowButtonParent"); // an impatient finger has not seen them yet
+    // The second tap comes before he has seen the new offers, so it must not pay again.
+    game.Tap("resetNowButtonParent");
     game.Step(1);
     EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash - price);
 }
@@ -91,7 +92,7 @@ TEST(MarketStory, ARiderIsSignedOnce) {
               coins - FindCyclistStaticData(offers.front())->EstimatedValueInSoftCurrency);
     EXPECT_EQ(game.Offers(MarketType::RIDER).front(), MarketCard::ALREADY_BOUGHT_VALUE);
 
-    // The same places tomorrow, with other riders.
+    // Tomorrow the same places have other riders.
     game.Sleep(24 * 3600);
     game.Step(3);
     EXPECT_GT(game.Offers(MarketType::RIDER).front(), 0);
@@ -115,7 +116,7 @@ TEST(MarketStory, CountsDownToTheNextOffers) {
     constexpr double HOUR = 3600;
     game.Open(KWYScreenManager::RiderMarket);
     const double day = (ServerTime::Now() - ServerTime::Now().Date()).TotalSeconds();
-    game.Wait(199 * DAY + 18 * HOUR - day); // it is six in the evening of the year's last day
+    game.Wait(199 * DAY + 18 * HOUR - day); // six in the evening of the year's last day
     DeviceClock::SetZoneOffset(TimeSpan::FromHours(-5));
     game.Step(2);
     const std::vector<int> today = game.Offers(MarketType::RIDER);

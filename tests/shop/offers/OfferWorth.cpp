@@ -20,7 +20,7 @@ constexpr const char* RARITIES[LEAGUE_CATEGORIES] = {"ANY",      "BRONZE",  "SIL
                                                      "PLATINUM", "DIAMOND", "MASTER"};
 constexpr int PART_CASH[] = {3, 9, 27}; // spare parts of quality 1 to 3, by how rare they are
 
-// What the store's packages give for money.
+// The contents of the store's packages.
 struct StorePackage {
     std::string label;
     double money = 0;
@@ -87,7 +87,7 @@ int TrainingCoins(LeagueCategory league, int level) {
     return coins;
 }
 
-// The least that a rider of this rarity costs elsewhere, trained to that level.
+// The lowest price of a rider of this rarity elsewhere, with training to that level.
 double RiderWorth(LeagueCategory league, int level, bool inCoins, const PriceList& list) {
     double least = std::numeric_limits<double>::max();
     for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
@@ -160,7 +160,7 @@ std::vector<OfferWorth> WeighOffers() {
     }
     std::sort(all.begin(), all.end(), [](const auto& a, const auto& b) { return a.id < b.id; });
     for (const StorePackage& package : packages)
-        if (package.cash + package.boosters > 0) // the others sell spins, or an offer's content
+        if (package.cash + package.boosters > 0) // the other packages sell spins or offers
             all.push_back({package.label,
                            fmt::format("{} cash, {} boosters, {} spins", package.cash,
                                        package.boosters, package.spinTokens),

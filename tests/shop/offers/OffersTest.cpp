@@ -20,7 +20,7 @@
 
 #include <algorithm>
 
-// When offers start, and what they give to this player.
+// When offers start, and what they contain for this player.
 namespace Kwy {
 namespace {
 
@@ -63,7 +63,7 @@ TEST_F(Offers, ShowAllThatTheyGive) {
     game.Tap("lookIntoPack");
     game.Step(1);
     EXPECT_TRUE(KWYScreenManager::Instance()->BuyShopPackModal()->IsStillOpen());
-    EXPECT_FALSE(game.Find("buttonContainer").IsActive()); // it is not for sale alone
+    EXPECT_FALSE(game.Find("buttonContainer").IsActive()); // the pack itself is not for sale
 }
 
 TEST_F(Offers, KeepManyThingsOnTheirCard) {
@@ -100,7 +100,7 @@ TEST_F(Offers, KeepManyThingsOnTheirCard) {
         EXPECT_EQ(things, shown);
     }
 
-    card->Setup(nullptr); // then it sells tokens for the wheel
+    card->Setup(nullptr); // the card then sells tokens for the wheel
     EXPECT_TRUE(card->object->IsActive());
 }
 
@@ -109,16 +109,16 @@ TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
     game.Wait(25 * 3600);
     EXPECT_EQ(StartedBy(PromotionWhenToStart::SCREEN_EXIT, "Shop"), 0);
     EXPECT_EQ(LeaveStages(), 301); // a rider
-    EXPECT_EQ(LeaveStages(), 0);   // one of a kind at a time
+    EXPECT_EQ(LeaveStages(), 0);   // only one offer of a type runs at a time
     int hours = 0;
-    for (const int next : {311, 321, 331, 301}) { // parts, a bike, bottles, and round again
+    for (const int next : {311, 321, 331, 301}) { // parts, a bike, boosters, and the rider again
         int started = 0;
         for (hours = 0; started == 0 && hours < 200; ++hours) {
             game.Wait(3600);
             started = LeaveStages();
         }
         EXPECT_EQ(started, next);
-        EXPECT_GE(hours, 48); // it has run for a day, and then nothing for another
+        EXPECT_GE(hours, 48); // the offer runs for a day, and after that there is none for a day
     }
     EXPECT_GE(hours, 72); // longer if he does not buy
 }
@@ -133,7 +133,7 @@ TEST_F(Offers, HaveOnePriceADay) {
     EXPECT_EQ(LeaveStages(), 0);
     game.Wait(2 * 3600);
     EXPECT_EQ(LeaveStages(), 371);
-    PromotionHistory& history = PromotionHistory::Instance(); // as a purchase leaves it
+    PromotionHistory& history = PromotionHistory::Instance(); // as after a purchase
     const int type = last->StaticData()->Type;
     history.SetAmountOfTimePromotionNotBought(type, true);
     history.SetAmountOfBoughtPromotion(type, 1);
@@ -151,7 +151,7 @@ TEST_F(Offers, KnowWhenAPresentIsWelcome) {
     using enum PromotionWhenToStart;
     player.GameplaysInARow = -3;
     player.DaysNotPlayed = 4;
-    EXPECT_EQ(StartedBy(AFTER_GAMEPLAY), 0); // a new player is left in peace
+    EXPECT_EQ(StartedBy(AFTER_GAMEPLAY), 0); // a new player gets no offers
     EXPECT_EQ(StartedBy(GAME_LAUNCH), 0);
     game.Wait(97 * 3600);
     player.GameplaysInARow = -2;
@@ -173,7 +173,7 @@ TEST_F(Offers, AreSavedWithWhatTheyGive) {
     EXPECT_EQ(rider->LeagueLevel, LeagueCategory::SILVER);
     EXPECT_FALSE(PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId));
     EXPECT_EQ(saved["CTD"], Value("10"));
-    game.Step(6); // the record is saved
+    game.Step(6); // until the record is saved
     game.KillAndStart();
     ASSERT_EQ(Running().size(), 1u);
     EXPECT_EQ(Running().front()->SaveToJsonObject(), saved);
@@ -191,7 +191,7 @@ TEST_F(Offers, KeepTheirTimeWhenTheClockWasWrong) {
     EXPECT_EQ(LeaveStages(), 311);
 }
 
-// He may join by a pack or the market while he is on offer.
+// The player may get the rider from a pack or the market while he is on offer.
 TEST_F(Offers, ReplaceARiderWhoHasJoinedMeanwhile) {
     ASSERT_EQ(StartFirst(), 301);
     PromotionData& offer = *Running().front();

@@ -18,7 +18,7 @@
 
 #include <map>
 
-// What a player buys: the price is taken once and the goods come once.
+// Whatever happens to a purchase, its price is taken once and the goods come once.
 namespace Kwy {
 namespace {
 
@@ -58,7 +58,7 @@ struct ShoppingGame : TeamGame {
         Give({{"C_HARD", 200}});
         Settle();
     }
-    void Settle() { // what follows a purchase by itself
+    void Settle() { // waits for what follows a purchase by itself
         for (int frames = 0; frames < 80; ++frames)
             Frame(0.25);
     }
@@ -108,9 +108,9 @@ TEST_P(Purchases, ComeOnceForAnImpatientTap) {
 TEST(PurchasesInReports, NameTheGoods) {
     ShoppingGame game;
     game.Phone().analytics->Start();
-    game.Phone().analytics->SetSubmission(true); // as after the consent
+    game.Phone().analytics->SetSubmission(true); // as if the player had agreed to it
     Value content = PURCHASES[3].content;
-    content.Set("B0", Value::Object({{"N", "I_FRAME_OF_OLD"}, {"Q", 5}})); // nobody makes it now
+    content.Set("B0", Value::Object({{"N", "I_FRAME_OF_OLD"}, {"Q", 5}})); // no longer in the game
     content.Set("B1", Value::Object({{"N", "I_FRAME_1_2"}, {"Q", 2}}));
     game.Expect("Item is null! nameOfItem: I_FRAME_OF_OLD");
     game.Show({"", PURCHASES[3].offer, content});
@@ -156,7 +156,7 @@ constexpr Tapped TAPS[] = {
     {"stamina", [](ShoppingGame&) {}, [](ShoppingGame&) { PlayerState().RefillTourTickets(); }},
 };
 
-// The backend takes the price, and for minutes the phone hears nothing of it.
+// The backend takes the price, but for minutes no answer reaches the phone.
 TEST(PurchasesWithoutAnAnswer, ArePaidOnceHoweverOftenTheyAreTapped) {
     for (const Tapped& purchase : TAPS) {
         SCOPED_TRACE(purchase.name);
@@ -173,7 +173,7 @@ TEST(PurchasesWithoutAnAnswer, ArePaidOnceHoweverOftenTheyAreTapped) {
                 for (int frames = 0; isInTunnel && frames < 500; ++frames)
                     game.Frame(0.25);
             }
-            game.MendNetwork(); // and all comes by itself
+            game.MendNetwork(); // the rest comes by itself
             game.Settle();
             owned[isInTunnel] = Owned();
             EXPECT_NE(owned[isInTunnel], before);

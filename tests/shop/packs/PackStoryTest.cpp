@@ -98,7 +98,7 @@ TEST(PackStory, TenAtOnceShowTheirCoinsAndParts) {
     EXPECT_FALSE(game.HasOpenPack());
 }
 
-// Coins that only some packs hold are not promised for each.
+// If only some packs contain coins, the card does not promise them for each.
 TEST(PackStory, PromisesOnlyWhatIsInIt) {
     ShopGame game;
     const auto pack = ItemDatabase::Instance().FindShopPack("ID_SMALL_SHOP_PACK");
@@ -116,7 +116,7 @@ TEST(PackStory, TheNextKindSaysWhatItWaitsForAndIsMarked) {
     EXPECT_EQ(game.Find<Text>("ownedLabel").text, "0 / 4");
     const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
     const int silver = FindBy(riders, &CyclistStaticData::LeagueLevel, LeagueCategory::SILVER)
-                           ->CyclistId; // from an offer above the page
+                           ->CyclistId; // bought from an offer above the page
     game.Give({{ItemDatabase::Instance().GetCyclistItemByID(silver)->Label(), 1}});
     game.Step(1);
     EXPECT_EQ(game.Find<Text>("ownedLabel").text, "1 / 4");
@@ -129,11 +129,11 @@ TEST(PackStory, TheNextKindSaysWhatItWaitsForAndIsMarked) {
     EXPECT_TRUE(info->AnyCyclistPackUnseen());
     ShopScreen::Open(ShopScreen::RIDER_PACKS);
     game.Step(1);
-    EXPECT_TRUE(game.Find<Text>("ownedLabel").text.ends_with(" / 5")); // of gold, for the next one
+    EXPECT_TRUE(game.Find<Text>("ownedLabel").text.ends_with(" / 5")); // for the next gold pack
     EXPECT_FALSE(info->AnyCyclistPackUnseen());
 }
 
-// Where parts come from, and what the kinds of races that pay with packs have paid.
+// Reports name where bike parts come from, and which mode of races has paid a pack.
 TEST(PackStory, ItsPartsAreReportedByTheirSource) {
     const struct {
         PackGift gift;
@@ -145,7 +145,7 @@ TEST(PackStory, ItsPartsAreReportedByTheirSource) {
         {{.rewardSourceAnalyticEvent = "WoF", .isPremiumWheelSpin = true}, "PremiumSource:*:WoF"}};
     ShopGame game;
     game.Phone().analytics->Start();
-    game.Phone().analytics->SetSubmission(true); // as after the consent
+    game.Phone().analytics->SetSubmission(true); // as if the player had agreed to it
     const auto isReported = [&game](std::string report) {
         const std::size_t star = report.find('*');
         const std::string begin = "Analytics.Design " + report.substr(0, star),
@@ -198,7 +198,7 @@ TEST(PackStory, PacksThatWaitOpenInTheHub) {
     game.Give({{"I_ShopPack_Reward_Bronze", 4}});
     const Owned before = Now();
     game.KillAndStart();
-    PacksController::OpenWaitingPacks("Waiting"); // as the hub does when its turn has come
+    PacksController::OpenWaitingPacks("Waiting"); // as the hub does
     for (; game.HasOpenPack() || Now().riders == before.riders; game.Step(3))
         game.ClaimPacks();
     const int left = PlayerInventory::Instance().GetAmountOfItems("I_ShopPack_Reward_Bronze");
@@ -224,7 +224,7 @@ TEST(PackStory, APackWithoutAnAnswerIsNotBoughtTwice) {
     game.ClaimPacks();
     EXPECT_EQ(Now().bikes, before.bikes + 1);
     EXPECT_GE(Now().coins, before.coins - int(price));
-    // Now he wants another one.
+    // Now he buys another one.
     PacksController::GiveCyclistPack(pack->NameLocId, true, "", {}, {.price = {{"C_SOFT", price}}});
     game.ClaimPacks();
     EXPECT_EQ(Now().bikes, before.bikes + 2);

@@ -72,7 +72,7 @@ struct PurchaseGame : ShopGame {
             PlayerInventory::Instance().LoadPlayerInventory(done, failed);
         });
     }
-    void LookWhatWaits() { // when its turn on the hub has come
+    void LookWhatWaits() { // does what the hub does at its opening
         WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
         Hub::FindOpening(KWYScreenManager::Turn::PAID_PURCHASES)();
     }
@@ -120,7 +120,7 @@ TEST(PurchaseStory, TheShopWaitsForItsStore) {
     StartedGame game(options);
     const auto store = std::make_shared<SleepingStore>(game.Phone().store);
     game.Phone().store = store;
-    game.Phone().preferences->SetNumber("KWY_GDPR_MAIN_HANDLED_KEY_V9", 2); // has answered
+    game.Phone().preferences->SetNumber("KWY_GDPR_MAIN_HANDLED_KEY_V9", 2); // already answered
     game.WaitForScene("MainMenu");
     const auto offer = std::make_shared<PromotionData>();
     offer->LoadFromJsonObject(Value::Object(
@@ -136,7 +136,7 @@ TEST(PurchaseStory, TheShopWaitsForItsStore) {
     store->WakeUp();
     game.Step(2);
     EXPECT_TRUE(price.text.ends_with(" €")) << price.text;
-    // Once it is taken the page says that there is no other one.
+    // After he has bought it, the page says that there are no other offers.
     PhoneSheet::AnswerNext({PAYS});
     offer->PurchaseConfirmed({}, false, false, false);
     game.Step(3);
@@ -203,10 +203,10 @@ TEST(PurchaseStory, WhatIsPaidForIsOfferedSoonEachTime) {
     }
 }
 
-// He taps CLAIM in a tunnel, where no answer says that it has failed.
+// He taps CLAIM in a tunnel, so no answer tells that it has failed.
 TEST(PurchaseStory, WhatIsClaimedInATunnelIsOfferedAgain) {
     PurchaseGame game;
-    game.Step(10); // the hub has looked by then
+    game.Step(10); // until the hub has searched for purchases
     const int before = game.Owned();
     int failed = 0;
     game.BreakNetwork(1, LocalBackend::FaultKind::BUSY);
@@ -344,7 +344,8 @@ TEST(PurchaseStory, AnOfferComesThoughTheGameBeginsAnewAndDies) {
     EXPECT_NE(PlayerInventory::Instance().GetOwnedCyclist(rider), nullptr);
 }
 
-// The backend has credited it, and its answer never comes. The receipt turns out to be used.
+// The backend has credited the purchase, but its answer never arrives. When the phone tries again,
+// the receipt is used already.
 TEST(PurchaseStory, WhatWasCreditedWithoutAnAnswerShowsAndCounts) {
     PurchaseGame game;
     const int before = game.Owned();
@@ -444,7 +445,7 @@ TEST(PurchaseStory, ShowsWhatTheBestOffersBring) {
     ShopScreen::Open(ShopScreen::FEATURED);
     game.Step(1);
     PhoneSheet::AnswerNext({PAYS});
-    game.TapAt({1456, 476}); // the price of the one in view
+    game.TapAt({1456, 476}); // the buy button of the package in view
     game.Step(3);
     EXPECT_GT(PlayerInventory::Instance().HardCurrencyAmount(), cash);
 }
@@ -455,7 +456,7 @@ TEST(PurchaseStory, ASpinIsPaidOnce) {
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
     for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
         wheel.RewardsList = {WoFRewardKwy(1, "C_SOFT", 250, 100, true)};
-    Wheel::Spin({}); // today's free one
+    Wheel::Spin({}); // uses up today's free spin
     game.WaitUntil([] { return Wheel::PendingPrize().has_value(); });
     Wheel::Claim(*Wheel::PendingPrize(), {});
     game.WaitUntil([] { return !Wheel::PendingPrize(); });
@@ -467,8 +468,8 @@ TEST(PurchaseStory, ASpinIsPaidOnce) {
     EXPECT_TRUE(Wheel::PendingPrize());
 }
 
-// The game dies with the payment, or cannot reach the backend from a request on. The next start
-// finds what was paid, and one tap brings it, once.
+// The game dies right after the payment, or can't reach the backend from a certain request on. The
+// next start finds the purchase, and one tap gives the goods, once.
 struct InterruptedPurchase : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(From, InterruptedPurchase, testing::Values(-1, 1, 2));
 
@@ -555,7 +556,7 @@ TEST_P(PaidOffer, IsGivenThoughItHasEnded) {
     game.KillAndStart();
     game.LookWhatWaits();
     if (GetParam())
-        game.Step(6); // nothing is left to claim, so it comes by itself
+        game.Step(6); // there is nothing to claim, so it arrives by itself
     else
         game.Claim();
     EXPECT_NE(PlayerInventory::Instance().GetOwnedCyclist(rider), nullptr);
@@ -563,7 +564,7 @@ TEST_P(PaidOffer, IsGivenThoughItHasEnded) {
     EXPECT_FALSE(game.OffersWhatWaits());
 }
 
-// An offer may be sold by a package of its own for each kind of rider.
+// Some offers have a package of their own for each kind of rider.
 TEST(PurchaseStory, EachPackageOfAnOfferBringsIt) {
     PurchaseGame game;
     auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
