@@ -54,7 +54,7 @@ protected:
         }));
     }
 
-    // The country may have been chosen in between.
+    // The player may have chosen another country on its own view.
     void OnUpdate() override {
         if (shown == ChosenLocation())
             return;
@@ -65,7 +65,7 @@ protected:
     }
 
 private:
-    // Nobody can join a full clan.
+    // A filter for full clans only can't be combined with clans that the player can join.
     void SwitchOffForFullClans() {
         constexpr int MOST = ClanConstants::MAX_MEMBER_COUNT;
         if (membersFromCarousel->CurrentElement() == MOST &&
@@ -102,7 +102,7 @@ private:
 };
 REGISTER_COMPONENT(ClanAdvancedSearchController);
 
-// Countries, each under its flag.
+// A list of countries with their flags.
 class ClanLocationSelection : public Component {
 protected:
     void Wire(Wiring& w) override { WIRE(buttons, buttonTemplate); }
@@ -117,7 +117,7 @@ protected:
     void OnEnable() override { Start(MakeButtons()); }
 
 private:
-    // All flags at once would hold up a frame.
+    // Creating all flags at once would take more than a frame.
     Task MakeButtons() {
         while (buttons->Children().size() < byName.size()) {
             co_await NextFrame();

@@ -12,7 +12,7 @@ namespace Kwy {
 
 namespace {
 
-// The player's clan at home: who it is, what its members say, and the way out.
+// The player's clan: its name and badge, its chat, and the button to leave it.
 class ClanChatController : public Component {
 protected:
     void Wire(Wiring& w) override {
@@ -79,7 +79,7 @@ private:
     Ref<Object> header;
     Ref<ClanChatMessages> messages;
     Ref<ClanStatus> status;
-    std::string clanShown; // by its id
+    std::string clanShown; // the id of the shown clan
 };
 REGISTER_COMPONENT(ClanChatController);
 

@@ -39,7 +39,7 @@ public:
         const float head = title.Width() + timeAgo.Width() + 60;
         const float width =
             std::clamp(std::max(message.Width(), head) + SIDES, 320.0f, WIDEST_BUBBLE);
-        message.object->SetSize({width - SIDES, 2000}); // as high as it likes
+        message.object->SetSize({width - SIDES, 2000}); // the text may become as high as it needs
         const float height = message.Layout().Size().y;
         message.object->SetSize({width - SIDES, height});
         bubble.SetSize({width, height + HEAD + FOOT});
@@ -50,7 +50,7 @@ protected:
     void Wire(Wiring& w) override { WIRE(ownBubble, otherBubble, purchaseIcon); }
 
 private:
-    // Anybody can send such a line, and other tags could tear the list apart.
+    // Any player can send such a message, and other tags could break the layout of the list.
     static std::string OnlyColors(const std::string& text) {
         std::string plain = EscapeMarkup(text);
         for (const char* tag : {"color=", "/color>"})
@@ -74,7 +74,8 @@ void ClanChatMessages::OnCreate() {
     placeOfInput = PostMessage->object->GetPlace();
 }
 
-// A phone's keyboard covers the lower half, so the field moves up while somebody types.
+// A phone's keyboard covers the lower half of the screen, so the input field moves up while the
+// player types.
 void ClanChatMessages::OnUpdate() {
     const bool isTyping = PostMessage->HasFocus();
     if (std::exchange(wasTyping, isTyping) != isTyping)
@@ -111,11 +112,11 @@ void ClanChatMessages::Show() {
 }
 
 Task ClanChatMessages::ScrollToTheEnd() {
-    co_await NextFrame(); // the new rows have their places by then
+    co_await NextFrame(); // the new rows get their positions in this frame
     scroll->SetNormalisedPosition({0, 0});
 }
 
-// A line that is lost stays in the field, ready to be sent again.
+// If a message can't be sent, it stays in the input field.
 void ClanChatMessages::Post(const std::string& text, bool forIAPMade) {
     if (Trim(text).empty() || !PostMessage->interactable)
         return;
@@ -123,10 +124,10 @@ void ClanChatMessages::Post(const std::string& text, bool forIAPMade) {
     const auto stored = Bind([this, forIAPMade](bool success) {
         PostMessage->interactable = true;
         if (!success) {
-            ClanMembership::LookUp(); // perhaps he was removed
+            ClanMembership::LookUp(); // the player may have been removed
             return;
         }
-        if (!forIAPMade) // or he would lose the line that he is typing
+        if (!forIAPMade) // otherwise a message that he is typing would be lost
             PostMessage->text.clear();
         Read(false);
     });

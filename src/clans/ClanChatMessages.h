@@ -12,12 +12,12 @@ namespace Kwy {
 
 class ClanStatus;
 
-// What the members of a clan say, and the line that the player adds.
+// The chat of a clan, with the player's input field.
 class ClanChatMessages : public Component {
 public:
     void Read(bool useCache);
-    void Forget(); // they are those of another clan
-    // Tells the clan that he has bought something for all of them.
+    void Forget(); // the player has joined another clan
+    // Tells the clan that the player has bought something for all members.
     void PostIAPMadeMessage();
 
 protected:

@@ -10,12 +10,12 @@
 
 #include <algorithm>
 
-// One clan and its people.
+// One clan and its members.
 namespace Kwy {
 
 REGISTER_COMPONENT(ClanMemberListController);
 
-// Whose profile is open, and his clan.
+// The member whose profile is open, and his clan.
 static const PerRun<ClanMemberInfo> shownMember;
 static const PerRun<ClanInfoPtr> clanOfMember;
 
@@ -87,7 +87,7 @@ private:
         ClanContext::Current().ClanInfoGetter->GetClanInfo(
             id, Bind([this, id](ClanInfoPtr found) {
                 if (id != ClanSystem::CurrentClanID())
-                    return; // he looks at another one by now
+                    return; // the player has opened another clan meanwhile
                 if (found)
                     Show(std::move(found));
                 else
@@ -135,7 +135,7 @@ private:
         }
     }
 
-    // --- The owner's question
+    // --- The owner removes a member
 
     void AskWhetherToRemove(const ClanMemberInfo& member) {
         memberToKick = member;
@@ -189,7 +189,7 @@ private:
 };
 REGISTER_COMPONENT(ClanMemberProfileController);
 
-// All clans by their fans.
+// The ranking of all clans by their fans.
 class ClanScoreListElementView : public ClanRow {
 public:
     void SetData(const Larkvane::UI::IGetNumber& element) override {
@@ -231,7 +231,7 @@ private:
             }));
     }
 
-    // Always on top, besides its place in the list.
+    // The player's own clan is always on top, and also at its place in the list.
     void ShowOwnClan(const std::vector<Larkvane::UI::ListElement>& clans) {
         const auto own = FindWhere(clans, [](const auto& clan) {
             return static_cast<const ClanScoreListElementData&>(*clan).ClanID ==

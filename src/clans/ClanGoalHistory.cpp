@@ -26,7 +26,7 @@ namespace {
 constexpr const char *UPDATE_TIME = "ClanGD_UpdateTime", *GOAL = "ClanGD_";
 constexpr int MOST_GOALS = 100;
 constexpr int SMALLEST_GOAL = 100;   // fans of the whole clan
-constexpr float SHARE_OF_ALL = 0.7f; // of their own goals makes that of the clan
+constexpr float SHARE_OF_ALL = 0.7f; // the clan's goal, as a share of the members' goals together
 constexpr const char* TAG = Player::PlayerProfile::CLAN_STATE_SAVE_TAG;
 
 const std::vector<ClanRewardStaticData>& Rewards() {
@@ -42,13 +42,14 @@ const ClanRewardStaticData& RewardFor(int clanFans) {
     return best ? *best : Rewards().front();
 }
 
-// Sprints follow each other on a grid. At least one length after the last one's end, and after now.
+// A sprint ends a whole number of lengths after the last one: at least one length later, and not in
+// the past.
 DateTime SprintEnd(int lengthInMinutes, DateTime last) {
     const std::int64_t length = TimeSpan::FromMinutes(std::max(1, lengthInMinutes)).ticks;
     const std::int64_t since = std::max<std::int64_t>(0, (ServerTime::Now() - last).ticks);
     const std::int64_t steps = std::max<std::int64_t>(1, (since + length - 1) / length);
     const DateTime end = last + TimeSpan{steps * length};
-    // Saved dates have whole seconds, and members know a goal by its end.
+    // In whole seconds, as saved dates are: the members' phones compare goals by their ends.
     return {end.ticks - end.ticks % TimeSpan::TICKS_PER_SECOND, end.kind};
 }
 
@@ -128,19 +129,20 @@ static std::optional<ClanGoalData> FromJson(const Value& saved) {
     goal.CurrentSprintEndTime = *end;
     goal.GoalFansToReachWholeClan = goalOfAll;
     goal.PackRewardName = saved["rewardName"].TextOr("");
-    goal.PackRewardName = goal.SelectedReward().PackRewardName; // an unknown one is the first
+    goal.PackRewardName = goal.SelectedReward().PackRewardName; // the first row's, if it is unknown
     goal.CurrentFansThisSprintPersonal = std::max(0, saved["reachedP"].IntOr(0));
     goal.GoalFansToReachPersonal = std::max(0, saved["goalP"].IntOr(0));
     goal.RewardClaimed = saved["claimedP"].IntOr(0) == 1;
     goal.JoinedClanAfterGoalDefined = saved["joinedLateP"].IntOr(0) == 1;
-    // Anybody may write anything into his record. While one goal runs, no other one begins.
+    // Any player could write a goal that never ends, and no other goal can begin before that. So
+    // one that has not begun yet is ignored.
     const int length = goal.SelectedReward().ClanRewardLengthInMinutes;
     if (IsFromTheFuture(*end - TimeSpan::FromMinutes(length)))
         return std::nullopt;
     return goal;
 }
 
-// --- All of them
+// --- All goals
 
 PLAYER_RECORD(ClanGoalHistory, TAG);
 
@@ -198,7 +200,7 @@ void ClanGoalHistory::Merge(const Profiles& members) {
     ClanFans = Saturated(fans);
     if (isChanged)
         for (ClanGoalData& goal : History) {
-            // Nobody sets more than the clan would set itself.
+            // A member's record can't set a higher goal than the clan's own rule.
             goal.GoalFansToReachWholeClan =
                 std::min(goal.GoalFansToReachWholeClan, GoalOfAll(members, goal.SelectedReward()));
             if (const ClanGoalData* mine = FindByEnd(own, goal.CurrentSprintEndTime)) {
@@ -290,7 +292,8 @@ void ClanGoalHistory::Reset() {
     Store(true);
 }
 
-// The next goal begins with a look at the clan, and without an answer with what was seen last.
+// If no goal runs, the clan is read first, which begins the next one. Without an answer the last
+// known clan is used.
 void Neighbours::AddFansToCurrentClanGoal(int fans) {
     if (!PlayerProfile::Instance().IsPlayerInClan())
         return;

@@ -18,9 +18,9 @@ struct ClanGoalData {
     DateTime CurrentSprintEndTime;
     int GoalFansToReachWholeClan = 0, CurrentFansThisSprintWholeClan = 0;
     int GoalFansToReachPersonal = 0, CurrentFansThisSprintPersonal = 0;
-    std::string PackRewardName; // names the row of the table with the rewards
+    std::string PackRewardName; // the text id of a pack: it finds the row of rewards
     bool RewardClaimed = false;
-    bool JoinedClanAfterGoalDefined = false; // he takes part from the next one on
+    bool JoinedClanAfterGoalDefined = false; // he takes part in the next goal, not in this one
 
     const ClanRewardStaticData& SelectedReward() const;
     bool IsPersonalGoalReached() const {
@@ -45,18 +45,18 @@ public:
     // Reads it again from the player's profile, and merges what the members have.
     static void LoadWith(const Profiles& members);
 
-    // The one that runs; a new one is begun where none does. None without a table of rewards.
+    // The running goal; if there is none, a new one. None if there is no table of rewards.
     ClanGoalData* GetCurrentClanGoal(const Profiles& members);
     ClanGoalData* RunningGoal();
     ClanGoalData* GetClanGoalWhereThereIsSomethingToClaim();
     void AddFansToCurrentClanGoal(int fans);
-    void AddUp(const Profiles& members); // the fans of the whole clan
-    void Reset();                        // the player has come to a clan, or left one
+    void AddUp(const Profiles& members); // sums up the fans of all members
+    void Reset();                        // when the player joins or leaves a clan
     void Store(bool push);
 
     std::vector<ClanGoalData> History; // the oldest first
     DateTime LastUpdateTime;
-    int ClanFans = 0; // all that the members have, as of the last merge
+    int ClanFans = 0; // of all members together, at the last merge
 
 private:
     Value Save(bool nested) const override;

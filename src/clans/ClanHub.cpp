@@ -19,8 +19,8 @@
 
 #include <algorithm>
 
-// Where the hub meets the clans: the badge on their tile, the event's bubble beside it, and the
-// look at what the others have done meanwhile.
+// The clans on the hub: the badge on their tile, the event's bubble beside it, and the check for
+// what other members have done meanwhile.
 namespace Kwy {
 
 namespace {
@@ -48,7 +48,7 @@ protected:
         if (!TimeIsUp(timer, 1))
             return;
         Show();
-        // The clan's next event begins with a look at the clan, also while he stays here.
+        // If a new event begins while the player stays on the hub, the clan is read again.
         const ClanEventStaticData* event = RunningEventOfCalendar();
         if (std::exchange(running, event) != event)
             Look();
@@ -59,7 +59,7 @@ private:
         if (!IsMember())
             return;
         ClanMembership::LookUp(Bind([](const ClanMembership::Clan&, bool) {
-            ClanMembership::SubmitFans(); // in case they did not arrive when he won them
+            ClanMembership::SubmitFans(); // again, in case they did not arrive the first time
             if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance())
                 menu->updateUI();
             if (const auto& gifts = ServiceLocator::Instance().ClubIAPInfo)
@@ -92,7 +92,7 @@ private:
     Ref<Object> bubble;
     Ref<Image> picture;
     Ref<Text> nameLabel, timerLabel;
-    const ClanEventStaticData* running = nullptr; // by the calendar
+    const ClanEventStaticData* running = nullptr; // the event that runs by the calendar
     float timer = 0;
 };
 REGISTER_COMPONENT(MainHubClanEventInfoBubble);

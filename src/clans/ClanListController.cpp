@@ -9,7 +9,7 @@
 #include <iterator>
 #include <set>
 
-// Clans to join, as the player looks for them.
+// The list of clans that the player can join, with a search.
 namespace Kwy {
 
 namespace {
@@ -43,7 +43,7 @@ public:
 };
 REGISTER_COMPONENT(ClanBriefView);
 
-// The list is there as a whole; only its rows come and go.
+// The whole list is loaded; only its rows are created and removed.
 class FoundClans : public Larkvane::UI::IServiceListDataProvider {
 public:
     explicit FoundClans(const std::vector<ClanBriefData>& clans) {
@@ -107,7 +107,7 @@ private:
         Ask(*clanFilter, true);
     }
 
-    // Few clans of one country make room for those of people who speak English.
+    // If a country has only a few clans, the list shows those of players who speak English instead.
     void Ask(ClanBriefFilter filter, bool mayWiden) {
         const int asked = ++question;
         ClanContext::Current().ListService->GetData(

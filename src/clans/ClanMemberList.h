@@ -10,7 +10,7 @@ namespace Kwy {
 class ClanMemberListController : public Component {
 public:
     void SetData(ClanInfoPtr clan);
-    Callback<void(const ClanMemberInfo&)> KickOut; // what the owner's buttons do; none: no buttons
+    Callback<void(const ClanMemberInfo&)> KickOut; // for the owner's buttons; none hides them
 
 protected:
     void Wire(Wiring& w) override;
@@ -18,7 +18,7 @@ protected:
 private:
     Object& Row(std::size_t number);
 
-    Color ownColor, plainColor; // of texts
+    Color ownColor, plainColor; // for the texts of the own row and of others
     Ref<Object> rows;
     Template rowTemplate;
     std::vector<Ref<Object>> made;

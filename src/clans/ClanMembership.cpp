@@ -39,7 +39,7 @@ struct State {
     std::vector<Received> waiting;
     bool isAsking = false;
     bool hearsOfFans = false;
-    int changes = 0; // of clan: an older answer says nothing about the new one
+    int changes = 0; // counts changes of clan: answers to earlier requests are ignored
 };
 const PerRun<State> state;
 
@@ -65,12 +65,12 @@ void ReadRecords(Entities::Profile& member) {
             try {
                 member.Properties->Set(name, ParseJson(record.Text()));
             } catch (const FormatError&) {
-                // It stays a text, and so is read as no record.
+                // It stays a text, which counts as no record.
             }
 }
 
-// Full records of twenty members are 400 KB of texts, which would hold up a frame. Another thread
-// would do so, too, where it has to share the only core.
+// The records of twenty members are 400 KB of text, and reading them at once would hold up a frame.
+// On a phone with one core another thread would do so, too.
 Task ReadRecords(MemberProfiles& members) {
     constexpr std::size_t MEMBERS_A_FRAME = 3;
     for (std::size_t i = 0; i < members.size(); ++i) {
@@ -81,8 +81,8 @@ Task ReadRecords(MemberProfiles& members) {
 }
 
 // The first member who looks begins a new goal or event. One that others know already may have
-// points. A goal does not wait until the pack of the one before is taken: the fans that he wins
-// meanwhile would count nowhere.
+// points. A new goal begins even if the pack of the last one is unclaimed. Otherwise fans that he
+// wins meanwhile would not count.
 void PutTogether(const MemberProfiles& members) {
     ClanGoalHistory::LoadWith(members);
     ClanGoalHistory& goals = ClanGoalHistory::Current();
@@ -108,7 +108,7 @@ void TellThatHeWasRemoved(std::uint32_t coinsBack) {
             popup->Setup(Localized("ID_CLAN_REMOVED_TITLE"), text, Localized("ID_OK"), {});
     };
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-    if (menu && menu->IsCurrent(KWYScreenManager::ClanScreen)) // there he has to know at once
+    if (menu && menu->IsCurrent(KWYScreenManager::ClanScreen)) // there he must be told at once
         tell();
     else
         TellInTurn(tell, KWYScreenManager::Turn::LOST_CLAN);
@@ -146,8 +146,8 @@ Task Ask() {
         if (!isAnswered || changes != state->changes || me != PlayerSide::ProfileId())
             continue;
         if (clanId.empty() && profile.IsPlayerInClan()) {
-            // What others have given him until now is his, also if he has not seen it yet. So
-            // without their answer he stays, as far as he knows, until the next look.
+            // He must get the parts that others have given him until now, even if he has not seen
+            // them. If they can't be read, the game treats him as a member until the next look.
             MemberProfiles givers = state->seen.members;
             if (const std::string from = ClanOfOpenRequest(); !from.empty())
                 co_await backend.GetClanMembers(
@@ -165,7 +165,8 @@ Task Ask() {
             TellThatHeWasRemoved(coins);
             changes = state->changes;
         } else if (!clanId.empty()) {
-            // The game may have died between the backend's answer and the own record.
+            // The game may have died after the backend's answer and before his own record was
+            // saved.
             if (!profile.IsPlayerInClan()) {
                 const bool isOwner = *ClanSystem::clanOwner;
                 Joined(clanId, isOwner);
@@ -190,13 +191,14 @@ void ForgetClan() {
     ClanContext::Current().ChatService->Reset();
 }
 
-// The records of a clan begin empty; an empty one is what lets the next look take over the clan's.
+// The records of a new clan begin empty. An empty record shows that the next look may take over the
+// clan's data.
 void BeginRecordsAnew() {
     ForgetClan();
     ClanGoalHistory::Current().Reset();
     ClanEventHistoryData::Current().Reset();
     if (const auto& gifts = ServiceLocator::Instance().ClubIAPInfo)
-        gifts->Clear(true); // those of the clan before
+        gifts->Clear(true); // the gifts of the former clan
 }
 
 void SendData(const std::string& kind) {
@@ -245,7 +247,7 @@ void SendClubAnalytics(bool createdClub) {
 
 } // namespace
 
-// It may be another team that has been loaded.
+// Another player may have logged in.
 DYNAMIC_DATA(CLAN_SYSTEM) {
     ClanSystem::Reset();
     ForgetClan();

@@ -11,10 +11,10 @@ namespace Kwy::ClanMembership {
 
 // The player's clan, with what its members keep in their profiles.
 struct Clan {
-    ClanInfoPtr info; // none: he is in no clan
+    ClanInfoPtr info; // none: the player is in no clan
     MemberProfiles members;
-    // When the backend was asked, by the server's clock: what members did later is missing. Long
-    // ago if the time is unknown, so that nothing is settled by it.
+    // When the backend was asked, by the server's clock: what members did later is missing. If the
+    // time is unknown, this is long ago, so that nothing is settled by it.
     DateTime asked;
 };
 
@@ -26,12 +26,12 @@ const Clan& LastSeen();
 // Whether a view that opens now can do without another look: the last one was a moment ago, and no
 // goal or event has ended since.
 bool WasSeenLately();
-bool IsMember(); // as far as anybody knows; never while there are no clans
+bool IsMember(); // as far as the phone knows; false if the backend has no clans
 
 void Joined(const std::string& clanId, bool asFounder);
 void Left();
 
-// The member's fans on his clan's own board.
+// Sends the player's fans to the ranking of his clan's members.
 void SubmitFans();
 
 } // namespace Kwy::ClanMembership

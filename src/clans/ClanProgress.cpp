@@ -17,7 +17,7 @@
 
 #include <algorithm>
 
-// What the clan collects fans for, and how far it has come.
+// The clan's goal, its progress, and the pack for it.
 namespace Kwy {
 
 namespace {
@@ -83,7 +83,7 @@ private:
         if (!goal)
             return;
         ends = goal->CurrentSprintEndTime;
-        // One from before may still wait, and is what he takes next.
+        // An unclaimed pack of the last goal is shown first, since he claims it next.
         const ClanGoalData& pack = claimable ? *claimable : *goal;
         packName->text = PackName(pack.PackRewardName);
         ShowPack(packImage, pack.PackRewardName);
@@ -106,11 +106,11 @@ private:
         label->text = GroupedText(shown) + " / " + GroupedText(required);
     }
 
-    // The clan rides at the end of the line that it has painted.
+    // The clan's riders move along the progress line and always ride at its end.
     void Ride() {
         ridden += (way - ridden) * std::min(1.0f, RealFrameSeconds() * 4);
         progressPercentageFiller->fill = ridden;
-        // At the start the first of them is just in sight.
+        // With little progress only the first rider is in view.
         constexpr float RIDER = 330;
         riders->SetPosition({std::max(RIDER, road->Area().width * ridden), riders->Position().y});
     }
@@ -120,7 +120,7 @@ private:
         ClanGoalData* goal = goals.GetClanGoalWhereThereIsSomethingToClaim();
         if (!goal)
             return;
-        // Both are in the player's records of the same frame.
+        // In the same frame, so that both are saved together.
         goal->RewardClaimed = true;
         GiveClanPack(goal->PackRewardName,
                      "ClanGoal_" + std::to_string(goal->CurrentSprintEndTime.ticks), "ClubGoal");
@@ -144,7 +144,7 @@ private:
     Ref<ClanStatus> status;
     DateTime ends;
     bool wasRunning = false;
-    float way = 0, ridden = 0; // shares of the way to the pack
+    float way = 0, ridden = 0; // shares of the whole line: the real progress, and the drawn one
 };
 REGISTER_COMPONENT(ClanProgress);
 

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(ClanScreenController);
 
 namespace {
 
-// Forms and lists are light, what the clan does together is dark.
+// Forms and lists have a light background, what the clan does together a dark one.
 bool IsLight(ClanView view) {
     return view == ClanView::List || view == ClanView::AdvancedSearch || view == ClanView::Create;
 }
@@ -43,11 +43,11 @@ void ClanScreenController::TransitionIn() {
         {"<color=sun>" + std::to_string(PlayerInventory::Instance().RequiredXPLevelForClubs()) +
          "</color>"});
     *ClanSystem::ClanScreenControllerInstance = this;
-    // What led here may have chosen a view already.
+    // The code that opens this screen may have chosen a view.
     ClanSystem::LoadView(ClanSystem::CurrentView() == ClanView::None ? ClanViewToFocusOnEnter()
                                                                      : ClanSystem::CurrentView());
     ShowWaitingClanEventResult();
-    // He may have been removed, or the game died when he had just joined.
+    // The player may have been removed, or the game may have died right after he had joined.
     ClanMembership::LookUp(
         Bind([wasMember = ClanMembership::IsMember()](const ClanMembership::Clan& clan, bool) {
             if (!wasMember && clan.info && ClanSystem::CurrentView() != ClanView::Chat)
@@ -93,7 +93,8 @@ bool ClanScreenController::HandleBackButton() {
     for (const auto& component : View(view).Components())
         if (auto* taker = dynamic_cast<ClanBackTaker*>(component.get()); taker && taker->TakeBack())
             return true;
-    // Tabs lead out of the screen, what lies behind one leads back to it, unless he came straight.
+    // From a tab the back key leaves the screen. From a view that was opened by a tab it leads back
+    // to the tab, unless the player came to the view directly.
     const bool isMember = ClanMembership::IsMember();
     const bool isBehindChat = (view == ClanView::Event || view == ClanView::Market) &&
                               ClanSystem::PreviousView() != ClanView::None;
@@ -129,7 +130,7 @@ void ClanScreenController::SetClanScreen(ClanView view) {
         if (shown && other != view && ClanSystem::IsViewFirstLevel(other) == isFirstLevel)
             shown->SetActive(false);
     const auto show = [this, view] {
-        if (views[view]) // what it shows may be another clan by now, or have other points
+        if (views[view]) // it may have to show another clan now, or new points
             views[view]->SetActive(false);
         View(view).SetActive(true);
     };

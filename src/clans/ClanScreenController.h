@@ -10,30 +10,30 @@ namespace Kwy {
 
 class ClanLoadSceneButton;
 
-// A view that has something open of its own, which "back" closes first.
+// A view with a part of its own that the back key closes first.
 class ClanBackTaker {
 public:
     virtual ~ClanBackTaker() = default;
-    virtual bool TakeBack() = 0; // false: there was nothing
+    virtual bool TakeBack() = 0; // false: nothing was open
 };
 
-// The screen of the clans in the menu. Its views are made when they are first shown: some fill it,
-// others lie over one of those.
+// The menu's screen for clans. Its views are created when they are first shown: some fill the
+// screen, others open above one of those.
 class ClanScreenController : public AbstractScreen {
 public:
     void TransitionIn() override;
     void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;
     Ref<AbstractScreen> CustomPrevScreen() override;
 
-    bool HandleBackButton(); // false: nothing was open, so it leads out of the screen
+    bool HandleBackButton(); // false: nothing was open, so the caller leaves the screen
     void SetClanScreen(ClanView view);
-    void CloseClanScreen(); // whatever lies over a view
+    void CloseClanScreen(); // also closes the views above others
 
 protected:
     void Wire(Wiring& w) override;
 
 private:
-    static ClanView ClanViewToFocusOnEnter(); // where nobody has chosen another one
+    static ClanView ClanViewToFocusOnEnter(); // used if no other view was asked for
     Object& View(ClanView view);
     void ShowTabs(ClanView view, bool isMember);
 

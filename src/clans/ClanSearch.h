@@ -5,10 +5,10 @@
 
 namespace Kwy {
 
-// What the player has last looked for. Without a filter the list shows clans that have room.
+// The player's last search. Without a filter the list shows clans that have room.
 inline const PerRun<ClanBriefFilter> clanFilter;
 
-// The country that he has last chosen, for clans to find as for one to found.
+// The country that the player has last chosen, for a search or for a new clan.
 inline const PerRun<std::string> chosenLocation;
 std::string ChosenLocation();
 

@@ -10,9 +10,9 @@
 #include <string>
 #include <vector>
 
-// Through these the views of the clans ask, without knowing where the answers come from: from the
-// backend in the game, from made-up clans in the gallery. An answer comes on the main thread, once.
-// What goes wrong is shown by the service, so an empty answer needs no words.
+// The views of the clans use these services and need not know where the data comes from: from the
+// backend in the game, from invented clans in the gallery. Each callback runs once, on the main
+// thread. The service itself reports failures, so callers only get an empty answer.
 namespace Kwy {
 
 class Picture;
@@ -21,19 +21,19 @@ using PicturePtr = std::shared_ptr<const Picture>;
 class IClanInfoGetter {
 public:
     virtual ~IClanInfoGetter() = default;
-    // With its members; none after a failure.
+    // Also gives the members. None after a failure.
     virtual void GetClanInfo(const std::string& clanId, Callback<void(ClanInfoPtr)> received) = 0;
 };
 
-// What the player can do himself.
+// What the player can do in clans.
 class ICurrentPlayerInfoGetterAndSetter {
 public:
     virtual ~ICurrentPlayerInfoGetterAndSetter() = default;
     virtual int GetCurrentPlayerTrophyCount() const = 0;
     virtual int GetCurrentPlayerCurrency() const = 0;
     virtual void SetCurrentPlayerClanID(const std::string& clanId,
-                                        Callback<void(bool)> done) = 0; // he joins
-    // An owner hands his clan over first.
+                                        Callback<void(bool)> done) = 0; // joins the clan
+    // If the player owns the clan, another member becomes the owner first.
     virtual void CurrentPlayerLeavesClan(Callback<void(bool)> done) = 0;
     virtual void KickPlayer(const std::string& memberId, Callback<void(bool)> done) = 0;
 };
@@ -49,15 +49,15 @@ class IClanCreateService {
 public:
     virtual ~IClanCreateService() = default;
     virtual void TryToCreateAClan(const ClanBasicInfo& clan,
-                                  Callback<void(std::string clanId)> done) = 0; // empty: failed
+                                  Callback<void(std::string clanId)> done) = 0; // empty on failure
 };
 
 class IClanLogoGetter {
 public:
     virtual ~IClanLogoGetter() = default;
-    virtual void LoadLogos(Callback<void(bool)> done) = 0; // at once when they are there
-    virtual int GetLogoCount() const = 0;                  // 0 while they are not there
-    virtual PicturePtr GetLogo(int number) const = 0;      // none for an unknown one
+    virtual void LoadLogos(Callback<void(bool)> done) = 0; // calls back at once if they are loaded
+    virtual int GetLogoCount() const = 0;                  // 0 before they are loaded
+    virtual PicturePtr GetLogo(int number) const = 0;      // none for an unknown number
 };
 
 class IClanChatService {
@@ -70,7 +70,7 @@ public:
     virtual void Reset() = 0;
 };
 
-// One clan among all.
+// A clan in the ranking of all clans.
 struct ClanScoreListElementData : Larkvane::UI::IGetNumber {
     std::string ClanName, ClanID;
     int LogoID = 0, TrophyCount = 0, Number = 0; // from 0
@@ -78,7 +78,7 @@ struct ClanScoreListElementData : Larkvane::UI::IGetNumber {
 };
 using IClanVsClanLeaderboardService = Larkvane::UI::IServiceListDataProvider;
 
-// Who answers the views.
+// The services that the views use.
 struct ClanContext {
     std::shared_ptr<IClanInfoGetter> ClanInfoGetter;
     std::shared_ptr<ICurrentPlayerInfoGetterAndSetter> PlayerInfoGetter;
@@ -88,10 +88,10 @@ struct ClanContext {
     std::shared_ptr<IClanChatService> ChatService;
     std::shared_ptr<IClanVsClanLeaderboardService> LeaderboardService;
 
-    static ClanContext& Current(); // the backend's, unless somebody has put in others
+    static ClanContext& Current(); // the backend's, unless a test or the gallery has set others
 };
 
-// A sentence that goes by itself.
+// Shows a short message that disappears by itself.
 void ShowClanMessage(const char* localizationId);
 
 } // namespace Kwy

@@ -14,13 +14,13 @@ namespace Kwy {
 namespace {
 
 struct Views {
-    ClanView shown = ClanView::None, before = ClanView::None; // of those that fill the screen
-    std::vector<ClanView> over;                               // that lie over it, the last on top
+    ClanView shown = ClanView::None, before = ClanView::None; // views that fill the screen
+    std::vector<ClanView> over; // views above it; the last one is on top
     std::string clanId, memberId;
 };
 const PerRun<Views> views;
 
-// Scenes of views in a bundle of their own, while it is enabled.
+// Loads views from a bundle of scenes, while this component is enabled.
 class ClanSceneTransitionHelper : public Component {
 protected:
     void OnEnable() override {

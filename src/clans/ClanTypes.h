@@ -10,39 +10,39 @@
 
 namespace Kwy {
 
-// What is chosen when a clan is founded.
+// The data that a player chooses for a new clan.
 struct ClanBasicInfo {
     std::string ClanName;
-    int LogoID = 0; // the badge's place in the atlas
+    int LogoID = 0; // the badge's position in the picture of all badges
     std::string Description;
     int RequiredTrophies = 0; // fans that a player needs to join
-    std::string LocationID;   // a country, in two letters
+    std::string LocationID;   // a country's two letters
 };
 
 struct ClanMemberInfo {
     std::string MemberID, MemberName;
-    int MemberRank = 0; // from 0, those with fans first
+    int MemberRank = 0; // from 0; members with fans come first
     int TrophyCount = 0;
     std::string ClanID;
     bool IsOwner = false;
 };
 using ClanMembers = std::vector<ClanMemberInfo>;
 
-// What the members collect fans for, where a backend knows such a thing.
+// The goal for which the members collect fans, on backends that have one.
 struct ClanNextChestInfo {
-    DateTime TimeLimit; // of the device's clock
+    DateTime TimeLimit; // by the device's clock
     int TrophyAmount = 0;
 };
 
 struct ClanInfo {
     ClanBasicInfo Info;
     std::string ClanID;
-    std::optional<ClanMembers> Members = {}; // none when the clan was read without them
+    std::optional<ClanMembers> Members = {}; // none if the clan was read without its members
     std::optional<ClanNextChestInfo> NextChestInfo = {};
 };
 using ClanInfoPtr = std::shared_ptr<const ClanInfo>;
 
-// A clan among those that a search has found.
+// A clan in the results of a search.
 struct ClanBriefData {
     std::string ClanID;
     int LogoId = 0;
@@ -52,7 +52,7 @@ struct ClanBriefData {
     int Number = 0;
 };
 
-// What a search asks for. All filters of a list apply together.
+// The filters of a search. All filters of a list apply together.
 enum class FilterParameter { Location, Name, MemberCount, TrophyCount };
 enum class FilterComparer {
     Equal,
@@ -67,7 +67,7 @@ enum class FilterComparer {
 struct ClanFilter {
     FilterParameter parameter = FilterParameter::Name;
     FilterComparer comparer = FilterComparer::Equal;
-    std::string value, auxiliarValue; // the second one ends a range
+    std::string value, auxiliarValue; // the second value is the end of a range
     bool operator==(const ClanFilter&) const = default;
 };
 using ClanBriefFilter = std::vector<ClanFilter>;
@@ -76,7 +76,7 @@ struct ClanChatMessageData {
     std::string MemberID, Member, Message;
     DateTime CreationTime; // UTC
     bool IsMine = false;
-    bool IsIAP = false; // tells of a purchase, and is nobody's own words
+    bool IsIAP = false; // reports a purchase; the member has not written it himself
 };
 
 namespace ClanConstants {
@@ -87,7 +87,7 @@ constexpr int CLAN_MESSAGE_COUNT_PER_SERVICE_REQUEST = 100;
 constexpr int CLAN_REQUIRED_TROPHIES_INCREMENT = 100;
 constexpr int CLAN_REQUIRED_TROPHIES_MAX = 1000000;
 constexpr int CHAT_MAX_MESSAGE_LENGTH = 128;
-constexpr int LONGEST_DESCRIPTION = 500; // of a clan; a list lays out many
+constexpr int LONGEST_DESCRIPTION = 500; // characters; a list shows many descriptions
 constexpr const char *CLAN_COST_CURRENCY_KEY = "C_SOFT", *TROPHY_COUNT_KEY = "LeagueLevel";
 // Properties of clans, and of their messages
 constexpr const char *CLAN_REQUIRED_TROPHIES_KEY = "RequiredTrophies", *LOGO_ID_KEY = "logo_id",

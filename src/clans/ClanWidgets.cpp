@@ -21,7 +21,7 @@ REGISTER_COMPONENT(ClanCloseSceneButton);
 REGISTER_COMPONENT(ClanBadge);
 REGISTER_COMPONENT(ClanStatus);
 
-// --- Ways
+// --- Buttons
 
 void ClanLoadSceneButton::Wire(Wiring& w) {
     WIRE(view);
@@ -86,7 +86,7 @@ void ClanBadge::OnEnable() {
         Show(shown);
 }
 
-// --- Waiting
+// --- The waiting wheel
 
 constexpr double SECONDS_UNTIL_WHEEL = 0.3, LONGEST_WAIT = 30;
 
@@ -126,7 +126,7 @@ void ClanStatus::LookUpClan(Callback<> show, Callback<> again) {
             if (clan.info)
                 show();
             else if (isAnswered)
-                ClanSystem::LoadView(ClanView::List); // he was removed
+                ClanSystem::LoadView(ClanView::List); // the player was removed
             else
                 Say("ID_CLANS_ERROR_SERVER_GETTING_CLAN_INFO", again);
         }));
@@ -245,7 +245,8 @@ void ClanRow::OnCreate() {
         Bind([this] { ClanSystem::LoadClanView(ClanView::Detail, true, id); });
 }
 
-// Other players write what they like into their profiles, and this becomes the name of a picture.
+// Other players write into their own profiles, and this text becomes the name of a picture. So only
+// known flags are shown.
 void ShowFlag(const Ref<Image>& image, const std::string& nationality) {
     const auto& flags = GameDataManager::Instance().FlagsStaticDataList;
     const bool isKnown = Contains(flags, nationality);

@@ -11,7 +11,7 @@
 
 #include <string>
 
-// Small things of which the views of the clans are made.
+// Small widgets for the views of the clans.
 namespace Kwy {
 
 struct ClanInfo;
@@ -33,12 +33,13 @@ struct EnumNames<ClanView> {
         {"Event", ClanView::Event}};
 };
 
-// Leads to a view: beside its Button, `view="Market"`. Its badge counts what waits there.
+// Opens a view: put it beside a Button, with `view="Market"`. Its badge shows how many things wait
+// there.
 class ClanLoadSceneButton : public Component {
 public:
     ClanView view = ClanView::None;
     bool additive = false;
-    void SetChosen(bool chosen); // for tabs, which have two looks
+    void SetChosen(bool chosen); // for tabs, which look different when chosen
 
 protected:
     void Wire(Wiring& w) override;
@@ -51,16 +52,16 @@ private:
     Ref<Text> badgeLabel;
 };
 
-// What the player can take or begin behind a view.
+// The number of things in a view that the player can claim or begin.
 int WaitingBehind(ClanView view);
 
-// Closes the view that lies on top.
+// Closes the view on top.
 class ClanCloseSceneButton : public Component {
 protected:
     void OnCreate() override;
 };
 
-// The badge of a clan, on the image beside it. It waits for the badges by itself.
+// Shows a clan's badge on the image beside it, as soon as the badges are loaded.
 class ClanBadge : public Component {
 public:
     void Show(int logo);
@@ -72,8 +73,7 @@ private:
     int shown = -1;
 };
 
-// Stands in the place of what is not there: a wheel while something is loaded, or a sentence with a
-// button that does something about it.
+// Shown while a view has no data: a waiting wheel, or a sentence with a button.
 class ClanStatus : public Component {
 public:
     // The wheel shows after a moment, so that it doesn't flash before quick answers. After half a
@@ -96,13 +96,13 @@ private:
     bool isWaiting = false;
 };
 
-// The clans' names of countries: two letters, as the backend keeps them, and the name of the flag.
+// Countries as the clans use them: the backend's two letters, and the name of the flag.
 struct Location {
     const char *id, *name;
 };
 const Location& FindLocation(std::string_view id); // France for an unknown one
-const std::vector<Location>& AllLocations();       // in the order of their names in English
-const Location& OwnLocation();                     // where the phone says that it is
+const std::vector<Location>& AllLocations();       // in the order of their English names
+const Location& OwnLocation();                     // the country of the phone
 inline std::string TextOfElement(const Location& location) {
     return location.name;
 }
@@ -111,7 +111,7 @@ void ShowFlag(const Ref<Image>& image, const std::string& nationality); // Franc
 // Calls on ENTER, or "done" on a phone, but not when the player only taps elsewhere.
 void WhenEntered(InputField& field, Callback<> act);
 
-// How long it is until then by the device's clock, in its largest unit: "23 h".
+// The time until then by the device's clock, in its largest unit: "23 h".
 namespace FormatUtils {
 std::string GetRemainingTime(DateTime time);
 }
@@ -119,14 +119,14 @@ std::string GetRemainingTime(DateTime time);
 // "Ends in 23 h" on a label, which hides when the clan has no such goal.
 void ShowChestEnd(const Ref<Text>& label, const ClanInfo& clan);
 
-// A row that stands for a clan, and leads to it.
+// A list's row for a clan. A tap opens the clan.
 class ClanRow : public Larkvane::UI::BScrollElementView {
 protected:
     void OnCreate() override;
     std::string id;
 };
 
-// What a row or a card of a scene must have.
+// The part of a scene with this id, which must exist.
 template <typename T>
 T& Part(const Object& of, std::string_view id) {
     return *of.ById(id)->Get<T>();
@@ -136,7 +136,7 @@ T& Part(const Object& of, std::string_view id) {
 
 namespace Larkvane::Social {
 
-// Steps through all countries that a clan can have.
+// Buttons to step through all countries that a clan can have.
 class LocationCarousel : public UI::TwoButtonsTextCarousel<Kwy::Location> {
 protected:
     void OnCreate() override { SetElements(Kwy::AllLocations()); }

@@ -76,7 +76,7 @@ public:
 private:
     static void Run(Task task) { App::Current().Runner().Start(std::move(task)); }
 
-    // Logs a failure. A request that makes no sense is none, and goes to the central place.
+    // Logs a failure. If `prepare` can't make a request, the error goes to the central handler.
     template <typename T, typename Prepare>
     static Task Ask(const char* what, Prepare prepare, std::optional<T>& answer) {
         const std::string failed = std::string("ClubIAPRewardInfoService::") + what;
@@ -143,7 +143,7 @@ private:
         done();
     }
 
-    std::vector<ClanIAPData> gifts; // of the last look, the newest first
+    std::vector<ClanIAPData> gifts; // from the last request, the newest first
     bool clubPromotionShownOnLaunch = false;
     int appearCount = 0;
     DateTime lastAppearTime = DateTime::From({2000, 1, 1});

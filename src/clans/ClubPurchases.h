@@ -15,9 +15,9 @@ struct Profile;
 
 namespace Kwy {
 
-// An offer of which each clan mate of the buyer gets something, too.
+// An offer that also gives something to each member of the buyer's clan.
 struct ClanIAPPromotionStaticData : PromotionStaticData {
-    bool AppearOnEntry = false; // at the first chance after the game has started
+    bool AppearOnEntry = false; // it opens soon after the start of the game
     int AppearCountPerSession = 0, AppearOnceEachXMinutes = 0;
     std::string ClubmatePackNameToGive;
     int ClubmateBikePartsAmountToGive = 0, ClubmateBoostersAmountToGive = 0,
@@ -27,12 +27,12 @@ struct ClanIAPPromotionStaticData : PromotionStaticData {
     bool ShouldGiveClubmatePack() const { return ClubmatePackNameToGive.size() > 1; }
 };
 
-// What a purchase of a clan mate brings the player.
+// The gift that the player gets for a clan mate's purchase.
 struct ClanIAPData {
     int ClanIAPPromotionId = 0;
     DateTime PurchaseData;
     std::string SenderPlayerId, ClanId;
-    std::string MessageId; // that carried it
+    std::string MessageId; // the message with this gift
 
     std::string GetJson() const;
     static ClanIAPData Read(const Larkvane::Orbitune::Entities::Message& message);
@@ -41,13 +41,13 @@ struct ClanIAPData {
 class IClubIAPRewardInfoService {
 public:
     virtual ~IClubIAPRewardInfoService() = default;
-    // True also counts it as shown.
+    // If it returns true, the offer counts as shown.
     virtual bool ShouldClubIAPPromotionBeShown(const ClanIAPPromotionStaticData& promotion) = 0;
     using Profiles = std::vector<Larkvane::Orbitune::Entities::Profile>;
     virtual void SendInfoToClubmates(const Profiles& members, int promotionId) = 0;
-    virtual void Refresh(Callback<> done = {}) = 0; // asks for the gifts that wait
+    virtual void Refresh(Callback<> done = {}) = 0; // reads the waiting gifts
     virtual bool AnyInfoPending() const = 0;
-    virtual const ClanIAPData* GetNext() const = 0; // the newest; none without one
+    virtual const ClanIAPData* GetNext() const = 0; // the newest gift, or none
     virtual void ConfirmClaim(const ClanIAPData& gift, Callback<> done = {}) = 0;
     virtual void Clear(bool removeMessages) = 0;
 };

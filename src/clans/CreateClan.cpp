@@ -16,7 +16,7 @@
 #include "runtime/Helpers.h"
 #include "ui/widgets/Carousels.h"
 
-// A clan of the player's own.
+// The view in which a player founds a clan.
 namespace Kwy {
 
 namespace {
@@ -25,7 +25,7 @@ using namespace ClanConstants;
 
 constexpr double SECONDS_UNTIL_NEXT_TRY = 2;
 
-// The badge that he has chosen, or that chance has for him.
+// The badge that he has chosen, or a random one.
 const PerRun<int> chosenLogo{-1};
 
 class CreateClan : public Component {
@@ -71,7 +71,7 @@ private:
     void Create() {
         const std::string name = UpperCase(Trim(clanNameInput->text));
         const std::string description = Trim(clanDescriptionInput->text);
-        // What is missing is said before anything is founded, the coins too.
+        // Everything that is missing is reported before the clan is founded, also the coins.
         const char* missing =
             name.empty()          ? "ID_CLANS_CREATION_NO_NAME_WARNING"
             : description.empty() ? "ID_CLANS_CREATION_NO_DESCRIPTION_WARNING"
@@ -97,7 +97,7 @@ private:
             }));
     }
 
-    // The clan is there, and its price is due from this frame on.
+    // The clan exists now, so its price is owed from this frame on.
     static void Pay(const std::string& clanId) {
         const PlayerInventory& owner = PlayerInventory::Instance();
         Player::Owe({"ClanCreation_" + clanId,
@@ -109,7 +109,7 @@ private:
                         Helpers::ShowWaitingPopup(false);
                         if (payment != Player::Payment::REFUSED)
                             return;
-                        // The coins were spent elsewhere meanwhile.
+                        // The coins have been spent on another phone meanwhile.
                         *ClanSystem::myClansID = clanId;
                         ClanContext::Current().PlayerInfoGetter->CurrentPlayerLeavesClan({});
                         ShowClanMessage("ID_CLANS_ERROR_SERVER_SETTING_CURRENCY");
@@ -128,7 +128,7 @@ private:
 };
 REGISTER_COMPONENT(CreateClan);
 
-// All badges, to choose one for the new clan.
+// All badges, to choose one for a new clan.
 class ClanLogoSelection : public Component {
 protected:
     void Wire(Wiring& w) override { WIRE(buttons, buttonTemplate, status); }
@@ -171,12 +171,12 @@ REGISTER_COMPONENT(ClanLogoSelection);
 WHEN_PAID("ClanCreation") {
     const std::string clanId = reward.note.TextOr("");
     if (*ClanSystem::myClansID == clanId && PlayerProfile::Instance().IsPlayerInClan())
-        co_return; // done before
+        co_return; // they were created before
     ClanMembership::Joined(clanId, true);
     Neighbours::RefreshTopBar();
     Phone::Current().analytics->Resource(Analytics::Flow::SINK, Globals::SOFT_KEY,
                                          CLAN_CREATION_PRICE, "Club", "Creation");
-    // He speaks first, so that nobody comes into an empty room.
+    // The founder's first message, so that the chat is not empty.
     ClanContext::Current().ChatService->SetNewMessage(Localized("ID_CLANS_CHAT_WELCOME_MESSAGE"),
                                                       {});
     if (ClanSystem::CurrentView() == ClanView::Create)

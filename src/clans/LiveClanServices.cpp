@@ -23,7 +23,7 @@
 #include <cmath>
 #include <utility>
 
-// The clans as the backend knows them.
+// The clans' services, as the backend provides them.
 namespace Kwy {
 
 using namespace ClanConstants;
@@ -102,7 +102,8 @@ public:
     }
 
 private:
-    // The list may hold somebody who has just gone: then the next one is asked.
+    // If the player is the owner, another member takes over the clan. The list may still have
+    // members who have left, so this tries one after the other.
     Task Leave(std::string clanId, Callback<void(bool)> done) {
         const std::string me = PlayerSide::ProfileId();
         ClanMembers members;
@@ -138,7 +139,8 @@ private:
 
 class ClanListFromOrbitune : public IClanListService, public Tracked {
 public:
-    // The backend knows one value for a property, so each country is asked for by itself.
+    // The backend can only search for one value of a property, so there is a request for each
+    // country.
     void GetData(const ClanBriefFilter& filter,
                  Callback<void(std::optional<std::vector<ClanBriefData>>)> received) override {
         Run(Find(filter, std::move(received)));
@@ -151,7 +153,7 @@ private:
         criteria->Limit = CLAN_LIST_COUNT_PER_SERVICE_REQUEST;
         if (!location.empty())
             criteria->SetPropertyFilter(LOCATION_ID, location);
-        int least = 0, most = CLAN_REQUIRED_TROPHIES_MAX; // fans to join
+        int least = 0, most = CLAN_REQUIRED_TROPHIES_MAX; // fans that a clan requires
         for (const ClanFilter& filter : filters)
             switch (filter.parameter) {
             case FilterParameter::Location:
@@ -225,7 +227,7 @@ public:
     }
 };
 
-// One picture holds all badges in a square, counted from the lower left.
+// One picture holds all badges in a square. They are counted from the lower left.
 class ClanLogosFromOrbitune : public IClanLogoGetter, public Tracked {
 public:
     void LoadLogos(Callback<void(bool)> done) override {
@@ -244,7 +246,7 @@ public:
     }
 
 private:
-    // Unpacking it would hold up the frames.
+    // Unpacking the picture takes longer than a frame, so another thread does it.
     Task Load() {
         std::vector<OrbituneImageResource> images;
         co_await Backend().GetImageResourcesFromOrbitune(
@@ -301,7 +303,7 @@ public:
             clanId, 0,
             Bind([this, clanId, received](std::vector<Entities::Message> messages, bool success) {
                 if (clanId != *ClanSystem::myClansID)
-                    return; // he has left meanwhile
+                    return; // the player has left the clan meanwhile
                 if (!success) {
                     received(std::nullopt);
                     return;
@@ -316,8 +318,9 @@ public:
     void Reset() override { cached.clear(); }
 
 private:
-    // Laying out what somebody has sent past the field's limit would stop the game.
-    static constexpr int LONGEST_LINE = 2 * CHAT_MAX_MESSAGE_LENGTH; // a purchase takes more words
+    // A member may have sent more text than the input field allows, and its layout would take too
+    // long.
+    static constexpr int LONGEST_LINE = 2 * CHAT_MAX_MESSAGE_LENGTH; // purchases need more
 
     static ClanChatMessageData Read(const Entities::Message& message) {
         const Value properties = message.Properties.value_or(Value());
@@ -330,7 +333,7 @@ private:
                 properties.Has(CLAN_MESSAGE_IAP_PURCHASE_PROPERTY)};
     }
 
-    static constexpr double MINUTES_KEPT = 1; // then others may have said something
+    static constexpr double MINUTES_KEPT = 1; // after that time there may be new messages
     Messages cached;
     DateTime readAt;
 };

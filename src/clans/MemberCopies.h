@@ -32,13 +32,13 @@ inline bool IsFromTheFuture(DateTime saved) {
     return saved > ServerTime::Now() + TimeSpan::FromDays(1);
 }
 
-// Packs can be claimed for two weeks, and none is lost to a phone whose own clock is wrong.
+// Packs can be claimed for two weeks. While the time is not known, nothing counts as over.
 inline bool IsLongOver(DateTime end) {
     return ServerTime::IsUpdated() && end + TimeSpan::FromDays(14) <= ServerTime::Now();
 }
 
-// Records keep their lists as entries with numbers: "Ev_0", "Ev_1" ... What `read` makes of an
-// entry may be none.
+// Records save their lists as numbered entries: "Ev_0", "Ev_1" ... `read` may give none for an
+// entry, which is then left out.
 template <typename Entry, typename Read>
 std::vector<Entry> ReadNumbered(const Value& saved, const std::string& prefix, int most,
                                 Read read) {

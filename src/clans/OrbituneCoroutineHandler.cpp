@@ -35,7 +35,7 @@ namespace {
 constexpr const char* LOG_CHANNEL = "kwy2017_orbitune";
 constexpr std::size_t SHORTEST_TAG = 12; // letters
 
-// Leaves none where the request failed, or made no sense and was never sent.
+// `answer` is none if the request failed, or could not be made at all.
 template <typename T, typename Prepare>
 Task Ask(Prepare prepare, std::optional<T>& answer, std::string* reason = nullptr) {
     RequestPtr<T> request;
@@ -55,7 +55,7 @@ Task Ask(Prepare prepare, std::optional<T>& answer, std::string* reason = nullpt
     Registry::Log().Log(LOG_CHANNEL, LogSeverity::Warning, error->Message());
     if (reason)
         *reason = error->Message();
-    // Only the central place can log in again.
+    // Only this function can log in again.
     if (IsA<IllegalAccessException>(error))
         OrbituneManager::Instance().HandleErrors(error, {});
 }
@@ -110,7 +110,7 @@ void Add(Members& to, const Profile& profile, int fans, const std::string& clanI
         *ClanSystem::clanOwner = isOwner;
 }
 
-// Those with fans come first, in the order of the clan's board. Newcomers may have none.
+// Members with fans come first, in the order of the clan's ranking. New ones may have none.
 Task GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields, Members& found) {
     fields.insert(fields.end(), {"name", "id"});
     std::optional<std::vector<Entities::Score>> scores;
@@ -251,7 +251,8 @@ Task OrbituneCoroutineHandler::CreateClan(std::string profileId, ClanBasicInfo c
     std::string reason;
     co_await Ask<Clan>(
         [&] {
-            // A new tag for each founding tells a repeated one from one of the same name.
+            // Each founding has a new tag, so that a repeated request differs from a second clan
+            // with the same name.
             Random random;
             ClanCreation creation(profileId, clan.ClanName,
                                   RandomStrings::RandomText(random, SHORTEST_TAG, false),
@@ -352,7 +353,7 @@ Task OrbituneCoroutineHandler::GetPlayerProfile(Callback<void(std::string, bool)
     callback(isThere ? profiles->front().Id.value_or("") : "", isThere);
 }
 
-// A charge keeps its name until it has an answer, so that a repeated one is taken once.
+// The order keeps its id until it has an answer, so a repeated one is paid once.
 Task OrbituneCoroutineHandler::RemovePlayerClanCostCurrency(std::string profileId, int,
                                                             Done callback) {
     if (idempotencyUniqueID.empty())

@@ -22,7 +22,7 @@ namespace Entities = Larkvane::Orbitune::Entities;
 // The profiles of a clan's members, with the properties that were asked for.
 using MemberProfiles = std::vector<Entities::Profile>;
 
-// An image file with what the backend says about it.
+// An image file with its properties on the backend.
 struct OrbituneImageResource {
     std::string Label;
     Value Properties;
@@ -36,12 +36,12 @@ public:
     using Names = std::vector<std::string>;
     using Done = Callback<void(bool success)>;
 
-    // Reading. `fields` are the properties that the members' profiles bring along.
+    // Reading. `fields` are the properties that the members' profiles should have.
     Task GetClanInfo(std::string clanId, Names fields,
                      Callback<void(ClanInfoPtr, MemberProfiles, bool)> callback);
     Task GetClanMembers(std::string clanId, Names fields,
                         Callback<void(ClanMembers, MemberProfiles, bool)> callback);
-    // No id, and no members, for somebody without a clan.
+    // If the player has no clan, the id and the members are empty.
     Task GetPlayerClanID(std::string profileId, Callback<void(std::string clanId, bool)> callback);
     Task GetSomeClansFromOrbitune(std::shared_ptr<Larkvane::Orbitune::Criteria> criteria,
                                   Callback<void(std::vector<Entities::Clan>, bool)> callback);
@@ -60,20 +60,20 @@ public:
     Task ChangeClanOwnership(std::string clanId, std::string ownerId, std::string newOwnerId,
                              Done callback);
 
-    // The player's own data as the backend has them; -1 after a failure.
+    // The player's own data on the backend; -1 after a failure.
     Task GetPlayerTrophyCount(std::string profileId, Callback<void(int fans, bool)> callback);
     Task GetPlayerCurrency(std::string profileId, Callback<void(int coins, bool)> callback);
     Task GetPlayerProfile(Callback<void(std::string profileId, bool)> callback);
     // Always takes the price of a clan; `amount` changes nothing.
     Task RemovePlayerClanCostCurrency(std::string profileId, int amount, Done callback);
 
-    // Chat, the newest message first
+    // Chat. The newest message comes first
     Task GetClanChatHistory(std::string clanId, int first,
                             Callback<void(std::vector<Entities::Message>, bool)> callback);
     Task SetClanMessage(std::string clanId, std::string senderId, std::string senderName,
                         std::string text, bool forIAPMade, Done callback);
 
-    // The member's fans on his clan's own board. Nobody waits for it.
+    // Sends the member's fans to the ranking of his clan's members.
     Task SubmitClanScore(std::string clanId, std::string profileId, int fans);
 
 private:

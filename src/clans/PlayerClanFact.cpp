@@ -12,7 +12,7 @@ namespace Kwy {
 
 namespace {
 
-// The player's clan among what his own page tells of him, and the way there.
+// The player's clan on his own page, with a button that opens it.
 class PlayerClanFact : public Component {
 protected:
     void Wire(Wiring& w) override {

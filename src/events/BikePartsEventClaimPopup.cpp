@@ -47,12 +47,12 @@ void BikePartsEventClaimPopup::Setup(const std::string& titleId,
     Open();
 }
 
-// What has arrived is shown once, be it in a later run.
+// The popup shows the parts once they have arrived, also in a later run.
 WHEN_PAID(BikePartsEventData::REWARD_SOURCE) {
     const auto parts = GetBikePartsFromItemCollection(reward.items);
     if (const auto rewards = ServiceLocator::Instance().Rewards)
         rewards->SendSourceBikePartsAnalytics(parts, "BikePartsEvent", false);
-    co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
+    co_await Until([] { return !RaceIsRunning(); }); // the player would not see it there
     if (!SpecialEvents::IsWhatArrived(reward))
         co_return;
     Neighbours::RefreshTopBar();

@@ -10,12 +10,12 @@ namespace Kwy {
 
 class BikePartRewardViewWithLevel;
 
-// What a workshop has brought: up to six kinds of parts, coins and cash.
+// The rewards of a workshop: up to six kinds of parts, coins and cash.
 class BikePartsEventClaimPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "BikePartsEventClaimModal";
     void Setup(const std::string& titleId, const std::vector<BikePartItemReward>& parts,
-               int softReward, int hardReward); // opens it
+               int softReward, int hardReward); // also opens it
 
 protected:
     void Wire(Wiring& w) override;
@@ -23,7 +23,7 @@ protected:
 private:
     Ref<Text> titleLabel, softRewardLabel, hardRewardLabel;
     Ref<Object> softRewardParent, hardRewardParent;
-    std::vector<Ref<Object>> bikeRewardParents; // the two rows
+    std::vector<Ref<Object>> bikeRewardParents; // rows of parts
     std::vector<Ref<BikePartRewardViewWithLevel>> bikeRewardsElements;
 };
 

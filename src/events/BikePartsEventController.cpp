@@ -12,7 +12,7 @@
 
 namespace Kwy {
 
-// The window of a workshop.
+// The window of a workshop on the events screen.
 class BikePartsEventController : public PointsEventWindow {
 protected:
     void Wire(Wiring& w) override {

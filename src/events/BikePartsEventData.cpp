@@ -63,7 +63,7 @@ bool BikePartsEventData::WonAnyReward() const {
     return event->GetScoreTierReachedFromScore(CurrentScore) > 0;
 }
 
-// A tier whose pack is missing pays its coins and cash.
+// If the pack of a tier is missing, its coins and cash are paid all the same.
 void BikePartsEventData::ClaimEventRewardsAndFinish(Callback<void(bool)> callback) {
     const BikePartsRewardStaticData* reward = GetWonRewards();
     if (!reward)
@@ -81,7 +81,7 @@ void BikePartsEventData::ClaimEventRewardsAndFinish(Callback<void(bool)> callbac
             BikeManager::RandomizeBikePartRewards(
                 {reward->RewardPack->BikePartsAmount, MOST_DIFFERENT_PARTS}),
             std::move(items));
-    // Of a reward that is owed already the first draw stays.
+    // If the reward is owed already, Owe() keeps the parts that were drawn first.
     SpecialEvents::Owe({"BPEvent_" + eventId, std::move(items), {}, REWARD_SOURCE, packId},
                        std::move(callback));
 }
@@ -134,7 +134,7 @@ void BikePartsEventData::Load(const Value& object) {
     PreviousScore = CurrentScore;
 }
 
-// --- How it is ridden
+// --- The mode
 
 static std::shared_ptr<BikePartsEventData> Workshop(const MultiplayerStateData& state) {
     return state.CurrentBikePartsEventData<BikePartsEventData>();
@@ -163,7 +163,7 @@ MULTIPLAYER_MODE(BikePartsEventMode){
         [](MultiplayerStateData& state, int races, Value&) {
             const auto workshop = Workshop(state);
             workshop->NumberOfTries += races;
-            workshop->PreviousScore = workshop->CurrentScore; // he has read of the last race
+            workshop->PreviousScore = workshop->CurrentScore; // he has seen the last result
         },
     .race =
         [](const MultiplayerStateData& state) {

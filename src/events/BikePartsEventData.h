@@ -8,23 +8,24 @@
 
 namespace Kwy {
 
-// The player's part in a workshop: a row of stages, each ridden until it is won, then the next. All
-// races bring points, and when it ends they win him parts for his bikes.
+// The player's part in a workshop: a row of stages, each of which he rides until he has won it. All
+// races bring points. At the end they win him parts for his bikes.
 class BikePartsEventData : public EventRecordOf<BikePartsEventStaticData> {
 public:
     int CurrentScore = 0;
-    int PreviousScore = 0; // before the last race, for the bars that grow. Not saved
+    int PreviousScore = 0; // before the last race, for bars that grow; not saved
     int NumberOfTries = 0;
-    int NumberOfWins = 0; // also how many stages lie behind him
+    int NumberOfWins = 0; // also the number of stages that he has passed
 
     void Init(const BikePartsEventStaticData* row) override;
     void AchievedScore(int bestStageRank, int sprintPoints, int mountainPoints);
-    const BikePartsEventsStageConfigStaticData* NextStage() const; // none without its event
+    const BikePartsEventsStageConfigStaticData* NextStage() const; // none if the event is unknown
 
     const BikePartsRewardStaticData* GetWonRewards() const; // none below the first tier
     bool WonAnyReward() const;
-    // Draws and owes what he has won, and gives up the record in the same frame. Answers false
-    // while it waits for the backend: asking again joins the same payment. A popup follows it.
+    // Draws what he has won, owes it, and removes the record in the same frame. Answers false if
+    // the payment waits for the backend: another call joins the same payment. A popup shows what
+    // has arrived.
     static constexpr const char* REWARD_SOURCE = "BikePartsEvent";
     void ClaimEventRewardsAndFinish(Callback<void(bool)> callback);
     void SendEventAnalytics(const std::string& wonPackId, int softReward, int hardReward) const;

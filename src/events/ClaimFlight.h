@@ -7,7 +7,7 @@ namespace Kwy {
 
 class GenericParticleFillEffect;
 
-// The place of a CLAIM: coins and cash fly from here to their counters.
+// Coins and cash fly from this element, a CLAIM button, to their counters.
 class ClaimFlight : public Component {
 public:
     void Fly(int coins, int cash);

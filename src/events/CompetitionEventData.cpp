@@ -41,7 +41,7 @@ std::string_view CompetitionEventData::Section() const {
                            : MultiplayerStateData::COMPETITION_EVENT;
 }
 
-// The boards of the cup stay while one of its stages follows the other.
+// The next stage of a cup keeps the cup's rankings.
 void CompetitionEventData::Init(const CompetitionEventStaticData* row) {
     if (!row)
         Log::Error("Competition event static data is null! This should never be the case!");
@@ -50,7 +50,7 @@ void CompetitionEventData::Init(const CompetitionEventStaticData* row) {
     StageVictoriesForDailyGoal = StageVictoriesRewardsClaimed = 0;
 }
 
-// --- The boards
+// --- The rankings
 
 EventBoard& CompetitionEventData::BoardOf(JerseyType jersey) {
     return jersey == SPRINT_RANKING_JERSEY     ? Green
@@ -66,9 +66,9 @@ static const std::string& BoardName(const CompetitionEventStaticData& event, Jer
 
 Task CompetitionEventData::Fetch(bool withEntries, Callback<> callback,
                                  ErrorCallback errorCallback) {
-    const auto self = shared_from_this(); // the player may give it up meanwhile
+    const auto self = shared_from_this(); // the player's state may drop this record meanwhile
     for (const JerseyType jersey : JERSEYS)
-        BoardOf(jersey).wasRead &= !withEntries; // old places don't mix with new ones
+        BoardOf(jersey).wasRead &= !withEntries; // otherwise old places would mix with new ones
     for (const JerseyType jersey : JERSEYS) {
         const CompetitionEventStaticData* event = StaticData();
         if (!event)
@@ -104,8 +104,8 @@ DateTime CompetitionEventData::EndOfCompetition() const {
     return end;
 }
 
-// A race that ends after its stage of the cup comes too late. What it has won before still arrives
-// while the cup runs.
+// If the stage of the cup ends before the race, its points don't count. Earlier points may still
+// arrive while the cup runs.
 void CompetitionEventData::SubmitScores(int yellowPoints, int greenPoints, int polkaPoints) {
     const CompetitionEventStaticData* event = StaticData();
     wasLastRaceTooLate = !event || event->EndTime < ServerTime::Now();
@@ -235,7 +235,7 @@ ItemsCollection CompetitionEventData::GetJerseyRewards() const {
         AddItemsToItemCollection(items, reward->reward);
         if (const CyclistPtr rider =
                 CompetitionEventStaticData::GetCyclistRewardFromCollection(*reward))
-            items[LabelOf(*rider)] = 1; // other amounts grow with the player's level
+            items[LabelOf(*rider)] = 1; // only one rider, while other amounts grow with the level
         if (reward->bikeRewardsCountOverride > 0)
             items = BikeManager::ParseBikeRewardsToItemsCollection(
                 BikeManager::RandomizeBikePartRewards(
@@ -293,7 +293,8 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
         callback();
         return;
     }
-    // One payment for each, since two phones may claim different numbers of them at once.
+    // Each reward has a payment of its own, since two phones may claim different numbers of them at
+    // once.
     for (int& step = StageVictoriesRewardsClaimed; step <= last;) {
         const ParticipationReward& reward = StaticData()->DailyGoalRewards[std::size_t(step)];
         const ItemsCollection items = BikeManager::ParseBikeRewardsToItemsCollection(
@@ -333,7 +334,7 @@ void CompetitionEventData::Load(const Value& object) {
     StageVictoriesRewardsClaimed = object["claimed"].IntOr(StageVictoriesRewardsClaimed);
 }
 
-// --- How it is ridden: both slots alike
+// --- The mode, the same for both slots
 
 template <bool SECOND>
 static std::shared_ptr<CompetitionEventData> Cup(const MultiplayerStateData& state) {

@@ -9,9 +9,9 @@
 
 namespace Kwy {
 
-// The player's part in one stage of a cup. All stages that share their boards are one cup: its
-// rankings add up all stages, while the goal of so many victories begins again with each. Two cups
-// run side by side, each in its slot.
+// The player's part in one stage of a cup. Stages that share their rankings belong to one cup. The
+// rankings add up all of its stages, while the goal, a number of victories, begins again with each
+// stage. Two cups run at the same time, each in a slot.
 class CompetitionEventData : public EventRecordOf<CompetitionEventStaticData> {
 public:
     explicit CompetitionEventData(bool isForSecondSlot = false)
@@ -22,37 +22,38 @@ public:
     EventBoard& BoardOf(JerseyType jersey);
     bool IsStarted = false; // the player has opened it
     int StageVictoriesForDailyGoal = 0;
-    int StageVictoriesRewardsClaimed = 0; // of the goal's three rewards, from the first on
+    int StageVictoriesRewardsClaimed = 0; // how many of the goal's three rewards he has claimed
 
     void Init(const CompetitionEventStaticData* row) override;
     std::string_view Section() const;
 
-    // Boards and the player's entries, one after the other. `callback` follows the last answer,
-    // also after a failure, which goes to `errorCallback`.
+    // Reads the rankings and the player's entries, one after the other. `callback` is called after
+    // the last answer, also after a failure, which goes to `errorCallback`.
     void FetchCurrentLeaderboardsAndRanks(Callback<> callback, ErrorCallback errorCallback = {});
-    // The boards alone.
+    // Reads only the rankings.
     void FetchLeaderboardsFromStaticData(Callback<> callback, ErrorCallback errorCallback = {});
     bool WereAllRead() const;
     void SubmitScores(int yellowPoints, int greenPoints, int polkaPoints);
-    void SubmitZeroScores(); // where the backend has no entry of his
-    bool WasLastRaceTooLate() const { return wasLastRaceTooLate; } // for its stage
-    // The first three and those around the player, six at most, by rank.
+    void SubmitZeroScores(); // creates entries without points where the backend has none
+    bool WasLastRaceTooLate() const { return wasLastRaceTooLate; } // its stage had ended before
+    // By rank, six at most: the first three and those around the player.
     void GetNeededScores(JerseyType jersey, Callback<void(std::vector<EventBoard::Score>)> callback,
                          ErrorCallback errorCallback);
 
-    // What a place is worth to this player.
+    // The reward that this player gets for a place.
     std::optional<PrizeReward> GetRewardsForJersey(int rank, JerseyType jersey) const;
     CyclistPtr GetCyclistRewardForRank(int rank, JerseyType jersey) const;
-    DateTime EndOfCompetition() const;              // of its last stage
-    bool IsThisLastEventOfWholeCompetition() const; // nothing of the cup is still to be ridden
+    DateTime EndOfCompetition() const;              // the end of the cup's last stage
+    bool IsThisLastEventOfWholeCompetition() const; // the cup has no later stage
     bool AreThereWholeCompetitionRewardsToClaim() const;
-    // Owes what his places have won and what is left of the goal, and gives up the record in the
-    // same frame. Not before all three places are known, or a cup would pay nothing.
+    // Owes the rewards for his places and the unclaimed part of the goal, and removes the record in
+    // the same frame. Call it only when all three places are known, or the cup would pay nothing
+    // for them.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
 
-    int GetDailyGoalRewardsToClaimIndex() const; // of the last that is reached and due; -1 for none
+    int GetDailyGoalRewardsToClaimIndex() const; // the last reward he can claim; -1 for none
     bool AreThereDailyGoalRewardsToClaim() const { return GetDailyGoalRewardsToClaimIndex() >= 0; }
-    void ClaimParticipationReward(Callback<> callback); // all that are due
+    void ClaimParticipationReward(Callback<> callback); // pays all rewards that he has reached
 
     bool IsUntouched() const override { return !IsStarted; }
     bool EndsUnclaimed() override { return !IsStarted; }
@@ -66,7 +67,7 @@ protected:
 
 private:
     Task Fetch(bool withEntries, Callback<> callback, ErrorCallback errorCallback);
-    ItemsCollection GetJerseyRewards() const; // drawn again at each call
+    ItemsCollection GetJerseyRewards() const; // each call draws new random parts
     void ReportJerseyRewards(const ItemsCollection& items) const;
 
     bool wasLastRaceTooLate = false;

@@ -123,7 +123,7 @@ void ContestWindow::OnUpdate() {
         ReadPlaces();
 }
 
-// After the end the boards need a while to be final.
+// After the end it takes a while until the rankings are final.
 void ContestWindow::ShowTime() {
     clockTimer = 1;
     MultiplayerStateData& state = MultiplayerState();
@@ -167,7 +167,7 @@ void ContestWindow::ShowPrizes() {
     const bool isAnything = std::ranges::any_of(
         won, [](auto& each) { return each.Amount() > 0 || !each.parts.empty(); });
     const ItemsCollection due = Shown().stepsDue;
-    if (!isAnything && due.Empty()) { // nothing that should keep him from the next one
+    if (!isAnything && due.Empty()) { // without a reward the player need not confirm anything
         Finish();
         return;
     }
@@ -197,7 +197,7 @@ void ContestWindow::Claim() {
     Finish();
 }
 
-// The next one may have begun already.
+// The window may already show the next event after this.
 void ContestWindow::Finish() {
     claimButton->interactable = false;
     ClaimAndFinish(OrbituneManager::Instance().Bind([](bool) {

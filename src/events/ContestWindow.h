@@ -16,16 +16,16 @@ namespace Kwy {
 class BikePartRewardViewWithLevel;
 class KWYScreenManager;
 
-// What the player's place in one ranking has brought.
+// The reward for the player's place in one ranking.
 class ContestPrize : public Component {
 public:
     struct Prize {
         JerseyType jersey{};
         CompetitionType rules{};
         int rank = 0;
-        const PrizeReward* tier = nullptr;     // none: that place earns nothing
-        const char* staffBenefit = "";         // of the camp, which adds coins
-        std::vector<BikePartItemReward> parts; // drawn for him
+        const PrizeReward* tier = nullptr;     // none if the place earns nothing
+        const char* staffBenefit = "";         // names the camp's benefit that adds coins
+        std::vector<BikePartItemReward> parts; // random parts that were drawn for him
         int Amount() const;
     };
     void Show(const Prize& prize);
@@ -40,20 +40,21 @@ private:
     std::vector<Ref<BikePartRewardViewWithLevel>> bikeParts;
 };
 
-// The window of a contest on the events screen. While it runs it shows what its places pay and
-// leads to its own screen; once the boards are final it pays the player's.
+// The window of a contest on the events screen. While the contest runs, it shows the rewards for
+// places, and its button opens the contest's own screen. Once the rankings are final, it pays the
+// player's rewards.
 class ContestWindow : public Component {
 protected:
     struct Contest {
-        std::string name, picture; // empty: the window keeps its own
+        std::string name, picture; // empty: the window keeps its own name and picture
         int races = 0, mostRaces = 0;
         std::array<PrizeReward, 3> tiers;
-        ItemsCollection stepsDue; // for races ridden, which are paid with the prize
+        ItemsCollection stepsDue; // for numbers of races, paid together with those for places
     };
     // The part that differs between contests. Only called while there is a record.
     virtual std::string_view Section() const = 0;
     virtual const char* Screen() const = 0;
-    virtual void Prepare(KWYScreenManager&) {} // before it leads there
+    virtual void Prepare(KWYScreenManager&) {} // called before its screen opens
     virtual Contest Shown() const = 0;
     virtual void ReadFinalPlaces(Callback<> done, ErrorCallback failed) = 0;
     virtual bool WereAllRead() const = 0;
@@ -76,7 +77,7 @@ private:
     Ref<Object> startView, claimView;
     Ref<Object> steps;
     Ref<Text> stepCoins, stepCash;
-    Ref<Object> waiting; // shown while the places are read, if nothing else is
+    Ref<Object> waiting; // shown while the places are read and the window would be empty
     Ref<Image> cover;
     std::string picture;
     Ref<Button> goButton, claimButton;

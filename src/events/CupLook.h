@@ -15,10 +15,10 @@ class Object;
 struct CompetitionEventStaticData;
 } // namespace Kwy
 
-// What the hub's button, the window and the screen of a cup say alike.
+// What the hub's button, the window and the screen of a cup have in common.
 namespace Kwy::CupLook {
 
-// The road of a stage, and who is good on it.
+// The kind of road of a stage, and the speciality that suits it.
 struct Kind {
     EtapeSubType type = EtapeSubType::NORMAL_FLAT;
     CyclistType speciality = CyclistType::SPRINTER;
@@ -26,11 +26,11 @@ struct Kind {
 };
 Kind KindOf(std::int64_t etapeId);
 
-// Places are final a while after the last race, when the results of all others are in.
+// Places are final a while after the last race, when the results of all players have arrived.
 DateTime RewardsTime(const CompetitionEventData& cup);
 std::string RewardsTitle(); // "REWARDS IN"
 
-// Some carry the logo of the rules that they follow.
+// Some cups show the logo of the rules that they follow.
 void ShowLogo(const Ref<Image>& logo, const CompetitionEventStaticData& event,
               const Ref<Object>& iconInsteadOfLogo = nullptr);
 std::string NameOfMainReward(const CompetitionEventStaticData& event); // "Coins"

@@ -22,7 +22,7 @@ static void Send(const std::string& eventId) {
                                  profile.GetPropertyAsInt("CompEvAnaRR")));
     analytics.Design("CompEvent:Wins", profile.GetPropertyAsInt("CompEvAnaW"));
     analytics.Design("CompEvent:Participation", races);
-    // Four levels share a name, up to 44.
+    // Reports put four levels together, up to level 44.
     const int level = PlayerState().Level();
     const int first = (level - 1) / 4 * 4 + 1;
     analytics.Design("CompEvent:ParticipationByXP:XP_" +
@@ -34,7 +34,7 @@ static void Send(const std::string& eventId) {
     profile.UpdateProfile();
 }
 
-// Ids grow with time.
+// Later stages have higher ids, so the last reported id is enough to report each only once.
 void CupReports::SendDue() {
     const auto number = [](const std::string& id) { return TryParseInt(id).value_or(0); };
     const PlayerProfile& profile = PlayerProfile::Instance();

@@ -2,8 +2,8 @@
 
 namespace Kwy::CupReports {
 
-// For analytics: how the player has fared in each stage of a cup that has ended within a week. Each
-// is reported once.
+// Reports to analytics how the player has done in each stage of a cup that has ended in the last
+// seven days. Each is reported once.
 void SendDue();
 
 } // namespace Kwy::CupReports

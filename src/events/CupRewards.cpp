@@ -11,7 +11,7 @@
 #include "runtime/ServiceLocator.h"
 #include "team/BikePartRewards.h"
 
-// What a cup has brought is shown once it has arrived: the rider first, then the parts.
+// The rewards of a cup are shown when they have arrived: the rider first, then the parts.
 namespace Kwy {
 
 static void ShowRider(const ItemsCollection& items) {
@@ -27,7 +27,7 @@ WHEN_PAID(CompetitionEventData::REWARD_SOURCE) {
     if (const auto& rewards = ServiceLocator::Instance().Rewards)
         rewards->SendSourceBikePartsAnalytics(parts, reward.note.TextOr("MAINCompetitionEvent"),
                                               false);
-    co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
+    co_await Until([] { return !RaceIsRunning(); }); // the player would not see them there
     if (!SpecialEvents::IsWhatArrived(reward))
         co_return;
     Neighbours::RefreshTopBar();

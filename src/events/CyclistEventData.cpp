@@ -50,7 +50,7 @@ EtapeObjectivesPtr CyclistEventData::GetStageObjective(int index) const {
                : nullptr;
 }
 
-// --- Which stages are passed
+// --- Stages
 
 std::size_t CyclistEventData::CountStages() const {
     const CyclistEventStaticData* event = StaticData();
@@ -86,7 +86,7 @@ bool CyclistEventData::AreAllStagesPassed() const {
     return CountStages() > 0;
 }
 
-// The stars of the career stage itself are no matter here: the event's own objective decides.
+// The event has its own objective. The stars of the career's stage don't matter.
 void CyclistEventData::AchievedScore(int bestStageRank, int sprintPoints, int mountainPoints) {
     const Stage* next = GetNextStageToPlay();
     if (!next) {
@@ -100,7 +100,7 @@ void CyclistEventData::AchievedScore(int bestStageRank, int sprintPoints, int mo
     MultiplayerState().SaveToProfile(false);
 }
 
-// --- What they pay
+// --- Rewards
 
 bool CyclistEventData::DidPlayerClaimAlready(const Stage* stage) const {
     if (!stage)
@@ -178,7 +178,7 @@ constexpr const char* STAR = "EventStar";
 
 static void OweRider(const std::string& event, const CyclistEventEtapeStaticData& stage,
                      Callback<void(bool)> callback) {
-    // A rider whom several stages promise keeps his bike.
+    // If several stages bring the same rider, he has the same bike each time, so he gets only one.
     const int bike = BikeNumberOf(fmt::format("{}Star{}", event, stage.RewardCyclistId));
     SpecialEvents::Owe({fmt::format("{}Star{}", event, stage.Number),
                         {},
@@ -191,8 +191,8 @@ static void OweRider(const std::string& event, const CyclistEventEtapeStaticData
                        std::move(callback));
 }
 
-// Each stage is owed on its own, since two phones may claim different ones at once. Of one rider
-// whom several stages promise only the best one comes.
+// Each stage has a payment of its own, since two phones may claim different ones at once. If
+// several stages bring the same rider, only the best of them pays him.
 void CyclistEventData::Claim(Callback<void(bool)> callback) {
     const Stage* last = GetLastPassedStage();
     if (!last) {
@@ -229,7 +229,7 @@ void CyclistEventData::Finish() {
     SpecialEvents::GiveUpRecord(MultiplayerStateData::CYCLIST_EVENT, *this);
 }
 
-// --- Saving: the best results by the stage's place, from 01 on
+// --- Saving: the best results, by the number of the stage from 01 on
 
 static Value& SetNumber(Value& object, const std::string& key, int number) {
     if (number > 0)
@@ -279,7 +279,7 @@ void CyclistEventData::Load(const Value& object) {
             paidStages.insert(number.IntOr(0));
 }
 
-// --- How it is ridden
+// --- The mode
 
 static std::shared_ptr<CyclistEventData> CurrentEvent(const MultiplayerStateData& state) {
     return state.CurrentCyclistEventData<CyclistEventData>();

@@ -9,46 +9,49 @@
 
 namespace Kwy {
 
-// The player's part in a rider event: a chain of stages on which a star rides along in his team.
-// Each has one objective and pays once, and a player who gets far enough keeps the star.
+// The player's part in a rider event: a row of stages in which a star, a guest, rides in his team.
+// Each stage has one objective and pays once. A player who gets far enough keeps the star.
 class CyclistEventData : public EventRecordOf<CyclistEventStaticData> {
 public:
-    static constexpr int REQUIRED_CYCLISTS_TO_PLAY = 4; // riders of the stage's rarity or better
+    static constexpr int REQUIRED_CYCLISTS_TO_PLAY = 4; // with the stage's rarity or better
 
-    static std::shared_ptr<CyclistEventData> Current(); // none while no star has an event
+    static std::shared_ptr<CyclistEventData> Current(); // none if there is no rider event
 
-    std::vector<EtapeObjectivesPtr> StagesObjectiveData; // his best results, a stage each
+    std::vector<EtapeObjectivesPtr> StagesObjectiveData; // his best results, one for each stage
 
     void Init(const CyclistEventStaticData* row) override;
     void Reset();
-    EtapeObjectivesPtr GetStageObjective(int index) const; // none where there is no stage
+    EtapeObjectivesPtr GetStageObjective(int index) const; // none if there is no such stage
     void AchievedScore(int bestStageRank, int sprintPoints, int mountainPoints);
 
     using Stage = CyclistEventEtapeStaticData;
-    // The first that is not passed, or the first of all; none without its event.
+    // The first stage that is not passed, or the first one if all are; none if the event is
+    // unknown.
     const Stage* GetNextStageToPlay() const;
-    const Stage* GetLastPassedStage() const; // none before the first success
+    const Stage* GetLastPassedStage() const; // none if he has passed no stage
     bool IsPassed(std::size_t index) const;
     bool AreAllStagesPassed() const;
 
-    // Whether the player owns the stage's star at its level. It may be his without this event.
+    // Whether the player owns the stage's rider with its training. He may have got him without this
+    // event.
     bool DidPlayerClaimAlready(const Stage* stage) const;
-    bool IsThereAnythingToClaim() const; // the star of the last passed stage, or goods
+    bool IsThereAnythingToClaim() const; // the rider of the last passed stage, or other rewards
     bool HasUnpaidGoods() const { return FirstUnpaid() != nullptr; }
     bool IsUnpaid(const Stage& stage) const;
-    Stage UnpaidGoods() const; // all of them together
+    Stage UnpaidGoods() const; // the other rewards of all passed stages together
     // Stages whose rider a claim would bring, or improve: the latest first, each rider once.
     std::vector<const Stage*> StagesWithRiderDue() const;
-    // The star is his at his last level, and there is nothing more to ride or to claim.
+    // The player has the star rider with the training of the last stage, and there is nothing left
+    // to ride or to claim.
     bool AllDoneAndClaimed() const;
     bool IsFinished() const {
         return AllDoneAndClaimed() && AreAllStagesPassed() && !HasUnpaidGoods();
     }
 
-    // Owes all passed stages that are not paid yet, and the star of the last of them. The callback
-    // hears when all of it is there, or that it waits for the backend.
+    // Owes the rewards of all passed stages that are not paid yet, and the rider of the last of
+    // them. The callback gets whether everything has arrived; false if it waits for the backend.
     void Claim(Callback<void(bool)> callback);
-    void Finish(); // owes what is still due, and gives up the record
+    void Finish(); // owes what is left and removes the record
 
     bool EndsUnclaimed() override { return !IsThereAnythingToClaim(); }
     Value Save(bool nested) const override;

@@ -24,7 +24,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(CyclistEventWindow);
 
-// The star on the card of one stage. What is due can be tapped.
+// The star on the card of one stage. A reward that waits can be tapped.
 class CyclistEventRewardView : public Component {
 public:
     Callback<> tapped;
@@ -96,7 +96,7 @@ static std::string StageName(const CyclistEventEtapeStaticData& stage) {
     return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.Number);
 }
 
-// Only the last stage gives the star himself, so the rider is named.
+// Stages before the last may bring another rider than the star rider, so the text names him.
 static std::string WhatItBrings(const CyclistEventEtapeStaticData& stage, bool isOwned) {
     const CyclistPtr rider = FindCyclistStaticData(stage.RewardCyclistId);
     const std::string name = rider ? rider->Name : "";
@@ -109,7 +109,7 @@ void CyclistEventWindow::RefreshState() {
     const auto event = CyclistEventData::Current();
     if (!event || !event->StaticData())
         return;
-    int last = -1; // passed
+    int last = -1; // the last passed stage
     isAnyDue = event->IsThereAnythingToClaim();
     for (std::size_t i = 0; i < rewardViews.size(); ++i) {
         const Stage& stage = *(*event->StaticData()->EtapesList)[i];
@@ -125,13 +125,13 @@ void CyclistEventWindow::RefreshState() {
         view.progressBar->fill = isPassed ? 1 : 0;
         view.stageLabel->text = isDue ? Localized("ID_CLAIM") : StageName(stage);
     }
-    // The card of the last passed stage stands in the middle.
+    // The track moves until the card of the last passed stage is in the middle.
     const float steps = (float(rewardViews.size()) - 1) / 2 - float(last);
     track->SetPosition({REWARD_VIEW_WIDTH * steps, track->Position().y});
     ShowNext(*event);
 }
 
-// What is won comes first. Else the player reads what the next stage brings.
+// A reward that waits is shown first, otherwise the reward of the next stage.
 void CyclistEventWindow::ShowNext(const CyclistEventData& event) {
     const bool allPassed = event.AreAllStagesPassed();
     const bool canPlay = !allPassed && eventAvailableToPlay;
@@ -161,7 +161,7 @@ void CyclistEventWindow::UpdateTime() {
     const bool isRunning = event && left.TotalSeconds() > 0;
     timeLeftLabel->text = isRunning ? Helpers::GetTimeLeftString(left)
                                     : UpperCase(Localized("ID_CLAN_MARKET_REQUEST_ENDED"));
-    // The star comes after the answer to a claim, or days later.
+    // The star rider may arrive right after a claim, or days later.
     if (isRunning == eventAvailableToPlay &&
         (!event || event->IsThereAnythingToClaim() == isAnyDue))
         return;
@@ -180,8 +180,8 @@ void CyclistEventWindow::ClickedEventWindow() {
 
 // --- Claiming
 
-// A rider whom the player owns rises to what the stage promises; else the star joins the team. Once
-// that has happened only the goods are left.
+// If the player has the stage's rider already, he gets the promised training; otherwise he joins
+// the team. Later only the other rewards are left.
 void CyclistEventWindow::RewardTapped() {
     const auto event = CyclistEventData::Current();
     if (!event || !event->GetLastPassedStage() || !event->IsThereAnythingToClaim())
@@ -193,7 +193,8 @@ void CyclistEventWindow::RewardTapped() {
     const auto isOwned = [](const Stage& one) {
         return PlayerInventory::Instance().GetOwnedCyclist(one.RewardCyclistId) != nullptr;
     };
-    // The best one, and what he becomes, or who comes with him. All are named.
+    // The left card shows the best rider. The right one shows him after the training, or a second
+    // new rider. The text names all of them.
     const bool rises = !due.empty() && isOwned(*due.front());
     leftCard->object->SetActive(!due.empty());
     arrow->SetActive(rises);

@@ -17,11 +17,10 @@ class CyclistEventRewardView;
 class EventGoodsView;
 struct CyclistEventEtapeStaticData;
 
-// The window of a rider event: its star on a card for each stage, and, once a stage is passed, what
-// it brings.
+// The window of a rider event: the star on a card for each stage, and the reward of a passed stage.
 class CyclistEventWindow : public Component {
 public:
-    static constexpr float REWARD_VIEW_WIDTH = 380; // from card to card on the track
+    static constexpr float REWARD_VIEW_WIDTH = 380; // the distance between two cards
 
 protected:
     void Wire(Wiring& w) override;

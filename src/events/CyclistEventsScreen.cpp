@@ -70,7 +70,8 @@ bool CyclistEventTeamController::IsRarityFine() const {
                });
 }
 
-// The star stays where he is. The others may stand on another place in the player's own team.
+// The star rider can't be replaced. The other riders may have other positions in the player's own
+// team.
 void CyclistEventTeamController::Pick(std::size_t slot) {
     const std::vector<CyclistDataPtr> shown = GetCurrentCyclists();
     const std::vector<CyclistDataPtr> own = TeamController::GetCurrentCyclists();

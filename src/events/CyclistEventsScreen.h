@@ -14,15 +14,15 @@ class EventGoodsView;
 class MiniMap;
 class SingleObjectiveController;
 
-// The team for a rider event: four of the player's riders, and the star as its fifth.
+// The team for a rider event: four of the player's riders and the star rider.
 class CyclistEventTeamController : public TeamController {
 public:
     CyclistEventTeamController() { isCyclistEventTeam = true; }
     void Build() override;
     std::vector<CyclistDataPtr> GetCurrentCyclists() const override;
-    bool IsRarityFine() const; // of the four, for the next stage
+    bool IsRarityFine() const; // whether the four riders are good enough for the next stage
 
-    Callback<> changed; // somebody else rides
+    Callback<> changed; // called when a rider was replaced
 
 protected:
     void TriggerFullRefresh() override;
@@ -31,7 +31,7 @@ private:
     void Pick(std::size_t slot);
 };
 
-// A stage of a rider event: its road, what it asks for and what it pays.
+// One stage of a rider event: its profile, its objective and its rewards.
 class CyclistEventStageView : public Component {
 public:
     void Setup(const CyclistEventEtapeStaticData& stage, Callback<> start);
@@ -55,7 +55,7 @@ private:
     Template topologyPin;
 };
 
-// All stages of a rider event, and behind them the team that rides the next one.
+// All stages of a rider event, and a second page with the team for the next one.
 class CyclistEventsScreen : public AbstractScreen {
 public:
     static constexpr float STAGE_VIEW_WIDTH = 970;
@@ -77,7 +77,7 @@ private:
     Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, staminaCostLabel;
     Ref<Object> stageList, scrollContent, teamScreen, playButtonLock;
     Template stageTemplate;
-    Ref<SingleObjectiveController> nextObjective; // what the team rides for
+    Ref<SingleObjectiveController> nextObjective; // the objective of the next stage
     Ref<EventGoodsView> nextGoods;
     Ref<CyclistEventTeamController> teamController;
     std::vector<Ref<CyclistEventStageView>> stagesViews;

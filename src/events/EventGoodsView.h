@@ -9,7 +9,7 @@ namespace Kwy {
 
 struct CyclistEventEtapeStaticData;
 
-// What a stage of a rider event pays, a tile for each thing.
+// The rewards of a rider event's stage, one tile for each kind.
 class EventGoodsView : public Component {
 public:
     void Show(const CyclistEventEtapeStaticData& stage);
@@ -18,7 +18,7 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
-    std::vector<Ref<Object>> tiles; // as many as there can be kinds
+    std::vector<Ref<Object>> tiles; // one for each kind of reward
 };
 
 } // namespace Kwy

@@ -44,7 +44,8 @@ static Task RaiseTraining(CyclistPtr star, int level) {
     co_await trained;
 }
 
-// The game may have ended between the rider and his bike. One that he no longer rides stays his.
+// The game may have ended after the rider had arrived and before his bike had. If he no longer
+// rides that bike, it is found by its number.
 static Task RaiseBike(CyclistPtr star, int level, int number) {
     BikeManager& bikes = BikeManager::Instance();
     co_await bikes.BeLoaded();

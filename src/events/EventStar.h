@@ -7,18 +7,18 @@
 #include <memory>
 #include <vector>
 
-// The star of a rider event: he rides along as a guest, and may stay for good.
+// The star of a rider event: a guest in the player's team, who may join it for good.
 namespace Kwy::EventStar {
 
-// Shows him, and lets him ride, at that level, unless the player owns him and has trained him
-// further.
+// Gives the star this level of training for display and race, unless the player owns him with a
+// higher one.
 void TrainGuest(CyclistData& star, int trainingLevel);
-// Four of the player's riders and the star, who is the fifth and never comes twice.
+// The star and four of the player's riders, never the star twice.
 std::vector<int> TeamWith(const std::vector<int>& playerRiders, int starId);
 
-// Pays what a passed stage has promised: he joins trained and with a bike, or is raised to that;
-// nothing is ever lowered. `bikeNumber` is for a new bike. It is owed, so this tries until it is
-// done.
+// Pays the rider of a passed stage: he joins with training and a bike, or gets that level if he is
+// there already. No level is ever lowered. A new bike gets `bikeNumber`. Since the rider is owed,
+// this tries again until it has worked.
 Task Give(int cyclistId, int trainingLevel, int bikeLevel, int bikeNumber);
 
 } // namespace Kwy::EventStar

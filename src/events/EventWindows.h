@@ -26,13 +26,13 @@ struct EventWindow {
     int order = 0; // from left to right
     const char* icon = "";
     const char* file = "";
-    // The id of the event that the window would show now; empty: there is none. It may begin the
-    // player's record, and is asked each time the screen is entered.
+    // The id of the event that the window would show now; empty if there is none. Called each time
+    // the screen opens. It may create the player's record.
     std::string (*event)() = nullptr;
-    bool (*isClaimable)() = nullptr;         // none: never
-    bool mayHaveWonNothing = false;          // only its board will tell
-    void (*setup)(Object& window) = nullptr; // once it is made; none: it knows all it needs
-    const PerRun<bool>* goThere = nullptr;   // asks for this window at the next entry
+    bool (*isClaimable)() = nullptr;         // none: there is never anything to claim
+    bool mayHaveWonNothing = false;          // only the final ranking tells
+    void (*setup)(Object& window) = nullptr; // called once it exists; none if there is nothing left
+    const PerRun<bool>* goThere = nullptr;   // a flag: the screen opens next with this window
 };
 
 bool AddEventWindow(const EventWindow& window);

@@ -5,14 +5,14 @@
 
 namespace Kwy {
 
-// Covers an event's window until the player's level lets him ride there, and says which it takes.
+// Covers an event's window until the player has reached the level for it, and shows that level.
 class EventsLockOverlay : public Component {
 protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;
 
 private:
-    Ref<Text> lockLabel; // on the panel that is shown or hidden
+    Ref<Text> lockLabel; // on the panel, which is hidden later
     float lockUpdateTimer = 0;
 };
 

@@ -27,7 +27,7 @@ constexpr GameEventsTypes ALL_TYPES[] = {
     GameEventsTypes::DAILY_CHALLENGE, GameEventsTypes::WEEKLY_EVENT,
     GameEventsTypes::CYCLIST_EVENT,   GameEventsTypes::COMPETITION_EVENT};
 
-// --- The kinds
+// --- The kinds of events
 
 static std::vector<const EventWindow*>& Windows() {
     static std::vector<const EventWindow*> windows;
@@ -61,7 +61,7 @@ void EventsScreen::OnStart() {
     building = Start(CreateMultiEventWindows());
 }
 
-// Which events there are depends on the clock of the backend.
+// The backend's clock decides which events run.
 Task EventsScreen::CreateMultiEventWindows() {
     while (!ServerTime::IsUpdated()) {
         Helpers::ShowWaitingPopup(true);
@@ -79,7 +79,7 @@ std::vector<EventsScreen::Page> EventsScreen::FindPages() {
     return present;
 }
 
-// All pages are there at once, but empty. Their windows follow, one a frame.
+// All pages are created at once, but empty. Their windows follow, one in each frame.
 void EventsScreen::ShowPages(std::vector<Page> present) {
     filling.Stop();
     pages = std::move(present);
@@ -125,7 +125,7 @@ void EventsScreen::TransitionIn() {
         profile.SetEventSeenDate(type, ServerTime::UtcNow());
 }
 
-// Windows stay as long as their events do.
+// A window stays as long as its event does.
 void EventsScreen::Refresh() {
     std::vector<Page> present = FindPages();
     const bool isSame = std::equal(
@@ -141,8 +141,8 @@ static bool IsClaimable(const EventWindow& kind) {
     return kind.isClaimable && kind.isClaimable();
 }
 
-// Where somebody has sent the player, else to the page that he saw last, and before any to one
-// where a reward waits for him.
+// Opens the page that was asked for, or else the one that the player saw last. If a reward waits on
+// a page, that one comes first.
 void EventsScreen::GoToFirst() {
     int first = *EventsScreens::CURRENT_CONTENT;
     for (int i = 0; first < 0 && i < int(pages.size()); ++i) {
@@ -186,7 +186,8 @@ void EventsScreen::OnUpdate() {
     const int current = panelMiddle->GetCurrentID();
     LeftArrow->SetActive(current > 0);
     RightArrow->SetActive(current + 1 < int(pages.size()));
-    // A window works while any part of it is to be seen, which is more than a rounded place.
+    // A window is active while any part of it is visible. The nearest page alone would not be
+    // enough.
     const float width = panelMiddle->VIRTUAL_WIDTH;
     for (std::size_t i = 0; i < pages.size(); ++i)
         if (pages[i].window)
@@ -196,9 +197,10 @@ void EventsScreen::OnUpdate() {
         ShowBadges();
 }
 
-// --- The hub and the way back from a race
+// --- The hub, and the return from a race
 
-// Events that have begun since the player last looked at this screen, or else rewards that wait.
+// The number of events that have begun since the player last opened this screen; if there are none,
+// the number of rewards that wait.
 HUB_BADGE(EventsScreen) {
     using State = MultiplayerStateData;
     constexpr std::pair<GameEventsTypes, std::string_view> KINDS[] = {

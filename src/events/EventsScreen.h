@@ -11,8 +11,8 @@ namespace Kwy {
 
 class DraggedPanel;
 
-// All events that run now, a page each: what they are about, how far the player has come, and the
-// way to the start line.
+// All running events, one on each page: what they are about, the player's progress, and the start
+// button.
 class EventsScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
@@ -28,8 +28,8 @@ private:
     struct Page {
         const EventWindow* kind;
         std::string event;
-        Ref<Object> page, window; // the window is filled in when its turn comes
-        Ref<Object> badge;        // on the page's button: a reward waits
+        Ref<Object> page, window; // the window is created a little later
+        Ref<Object> badge;        // on the page's button; shows that a reward waits
     };
 
     Task CreateMultiEventWindows();
@@ -47,7 +47,7 @@ private:
     Template pageTemplate;
     std::vector<Page> pages; // from left to right
     TaskHandle building, filling;
-    float badgeTimer = 0; // seconds until the badges are looked at again
+    float badgeTimer = 0; // seconds until the badges are updated
 };
 
 } // namespace Kwy

@@ -25,9 +25,9 @@
 
 namespace Kwy {
 
-constexpr int CALM_LOOKS = 2; // one a second; popups follow each other faster
+constexpr int CALM_LOOKS = 2; // seconds without a popup: the pauses between popups are shorter
 
-// The cup that runs now, on the hub: the first slot's, else the second one's. It leads to the cup's
+// The running cup on the hub: that of the first slot, or else of the second. A tap opens the cup's
 // own screen.
 class MainHubSpecialEventsButton : public Component {
 protected:
@@ -53,13 +53,13 @@ private:
         const bool second = isAllowed && !first && RefreshSlot(true);
         container->SetActive(first || second);
         isSecondSlotActive = second;
-        static const PerRun<bool> infoHandled; // the news is offered once in a run
+        static const PerRun<bool> infoHandled; // the news is shown only once in a run
         calmLooks = container->IsActive() && IsCalm() ? calmLooks + 1 : 0;
         if (calmLooks > CALM_LOOKS && !std::exchange(*infoHandled, true))
             infoParent->ShowIfNeeded(second);
     }
 
-    // The news covers half the hub, so it comes after all that greets or teaches the player there.
+    // The news covers half the hub, so it comes after all popups and lessons there.
     static bool IsCalm() {
         return KWYScreenManager::ArePopupsAllowed() && !ModalManager::WasAnyShown() &&
                !*DailyChallengeTutorialScenario::TutorialStarted &&
@@ -90,7 +90,8 @@ private:
         return true;
     }
 
-    // A cup that the player only looked at ends by itself. It must not hide the one that runs.
+    // If the player has only looked at a cup, it ends by itself, so that it does not hide the next
+    // one.
     static void FinishIfNothingIsWon(const std::shared_ptr<CompetitionEventData>& cup) {
         cup->FetchCurrentLeaderboardsAndRanks(App::Current().Runner().Bind([cup] {
             const bool isHere = MultiplayerState().FindRecord(cup->Section()) == cup;
@@ -118,7 +119,7 @@ private:
         constexpr const char* BONUSES[] = {"icons/coin", "icons/cash", "icons/bike"};
         bonusIcon->sprite = Picture::Named(BONUSES[std::clamp(event.RewardsHighlightType, 0, 2)]);
         bonusLabel->text = CupLook::NameOfMainReward(event);
-        // From the rarest on, as many as there are riders to win.
+        // The rarities of all riders that can be won, the best first.
         std::size_t place = 0;
         for (int rarity = int(LeagueCategory::MASTER); rarity >= int(LeagueCategory::BRONZE);
              --rarity)

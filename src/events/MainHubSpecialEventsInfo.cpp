@@ -52,7 +52,7 @@ void MainHubSpecialEventsInfo::OnUpdate() {
         UpdatePanel();
 }
 
-// --- What it shows
+// --- Contents
 
 void MainHubSpecialEventsInfo::ShowEvent(const CompetitionEventStaticData& event) {
     if (event.EventID == eventIdSetup)
@@ -96,7 +96,7 @@ void MainHubSpecialEventsInfo::ShowRewards(const CompetitionEventStaticData& eve
     cyclistCard->ShowBottomLevelValue();
 }
 
-// --- The window: the cup's own screen lies behind it
+// --- As a window of the events screen, which opens the cup's own screen
 
 void MainHubSpecialEventsInfo::UpdateWindow() {
     const CompetitionEventStaticData* running =
@@ -130,7 +130,7 @@ void MainHubSpecialEventsInfo::ClickedEventWindow() {
     CupLook::OpenScreen(isSecondSlot);
 }
 
-// --- The panel on the hub
+// --- As a panel on the hub
 
 void MainHubSpecialEventsInfo::ShowIfNeeded(bool second) {
     const CompetitionEventStaticData* running =
@@ -151,7 +151,7 @@ void MainHubSpecialEventsInfo::ForceShow(bool second) {
     UpdatePanel();
 }
 
-// While it is open, its stage may give way to the next one.
+// While the panel is open, the next stage may begin.
 void MainHubSpecialEventsInfo::UpdatePanel() {
     if (!container->IsActive() || closing.IsRunning())
         return;
@@ -175,7 +175,7 @@ void MainHubSpecialEventsInfo::StartAnimation() {
         closing = Start(Close());
 }
 
-// Onto the hub's button, so that the player knows where to find it again.
+// The panel shrinks onto the hub's button, so that the player knows where to find it again.
 Task MainHubSpecialEventsInfo::Close() {
     constexpr float FADE = 0.15f, SHRINK = 0.35f, FADE_OUT = 0.2f; // seconds
     place = container->Position();

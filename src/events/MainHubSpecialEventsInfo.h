@@ -12,13 +12,13 @@ namespace Kwy {
 class CyclistCardView;
 struct CompetitionEventStaticData;
 
-// What the stage of a cup is about: where it leads, who is good there, and what can be won. As a
-// window of the events screen it is the way into the cup. On the hub it tells the news of a stage
-// once, and then shrinks onto the hub's button.
+// The news of a cup's stage: its road, the riders who suit it, and its rewards. As a window of the
+// events screen it leads to the cup. On the hub it is shown once for each stage, and then shrinks
+// onto the hub's button.
 class MainHubSpecialEventsInfo : public Component, public Hub::Unfolding {
 public:
     void SetSlot(bool second) { isSecondSlot = second; }
-    void ShowIfNeeded(bool second); // unless the player has seen the news of its stage
+    void ShowIfNeeded(bool second); // does nothing if the player has seen the news of that stage
     void ForceShow(bool second);
     bool Fold() override;
 
@@ -38,7 +38,7 @@ private:
     Task Close();
     void Hide();
 
-    bool eventsScreenWindow = true; // else the panel on the hub
+    bool eventsScreenWindow = true; // false: it is the panel on the hub
     bool isSecondSlot = false, eventAvailableToPlay = false;
     std::string eventIdSetup;
     float updateTimer = 0; // seconds
@@ -46,12 +46,12 @@ private:
 
     Ref<Object> container, rewardSoft, rewardHard, rewardBikeParts, secondSpeciality,
         cyclistCardParent, iconInsteadOfLogo;
-    std::vector<Ref<Object>> glows; // of the main reward: coins, cash, parts
+    std::vector<Ref<Object>> glows; // for the main reward: coins, cash, parts
     Ref<Text> eventNameLabel, stageLabel, endCityLabel, timeLeftLabel, buttonLabel, typeLabel,
         specialityLabel, secondSpecialityLabel, rewardDescription;
     Ref<Image> head, image, logo, typeIcon, specialityIcon, secondSpecialityIcon;
     Ref<CyclistCardView> cyclistCard;
-    Vector2 place;    // of the panel before it shrinks
+    Vector2 place;    // the panel's position before it shrinks
     Vector2 shrinkTo; // where the hub's button is, from the panel's own middle
 };
 

@@ -20,7 +20,7 @@
 
 namespace Kwy {
 
-// Tells of a hunt that has begun, or begins soon.
+// Tells the player that a hunt has begun, or begins soon.
 class NewEventStartedInfoModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "NewEventStartedInfoModal";
@@ -63,12 +63,13 @@ private:
     Ref<Text> nameLabel, timerLabel, buttonLabel;
     Ref<PackEventPacksView> packsView;
     Ref<Image> backgroundImage, topologyImage, logo;
-    DateTime time; // to which it counts
+    DateTime time; // the end of the countdown
     float timerUpdateTimer = 0;
 };
 REGISTER_COMPONENT(NewEventStartedInfoModal);
 
-// Each hunt is told of once; one that comes soon as often as its row says.
+// The player is told once that a hunt has begun. That it comes soon he is told as often as its row
+// says.
 static bool DecideIfPopupShouldBeShown(const PackEventStaticData& event, bool comingSoon) {
     PlayerProfile& profile = PlayerProfile::Instance();
     const int id = TryParseInt(event.EventID).value_or(0);

@@ -20,7 +20,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(PackEventController);
 
-// A team in the list of those who were there.
+// A row in the list of teams after a race.
 class PackEventResultsRankingRow : public Component {
 public:
     void Setup(const EventOutcome::TeamPlace& team, int points, bool isOdd, bool isPlayer) {
@@ -85,7 +85,7 @@ void PackEventController::Setup() {
         !record->LastRaceTeams.empty() &&
         !MultiplayerState().IsReadyToClaim(MultiplayerStateData::PACK_EVENT);
     resultsScreen->SetActive(isBackFromRace);
-    packsView->object->SetActive(!isBackFromRace); // their glow would shine past the results
+    packsView->object->SetActive(!isBackFromRace); // their glow would be visible around the results
     if (isBackFromRace)
         ShowResults();
 }
@@ -123,7 +123,8 @@ void PackEventController::ShowResults() {
         const bool isPlayer = teams[i].team == own;
         if (isPlayer)
             ownRow = i;
-        // Only his own sprints and summits are known, and he looks for what his score has gained.
+        // The player sees his real points. Of the other teams only the place is known, so sprints
+        // and summits are missing.
         const int points =
             isPlayer ? record->LastRacePoints : event.GetPointsForRank(teams[i].place);
         Object& row = rankingRowTemplate.Make(*rankingRowsInstantiationParent);
@@ -134,7 +135,7 @@ void PackEventController::ShowResults() {
 }
 
 Task PackEventController::ShowRow(float share) {
-    co_await NextFrame(); // the rows have their places then
+    co_await NextFrame(); // the rows get their positions in this frame
     rankingRowsInstantiationParent->FindAbove<ScrollView>()->SetNormalisedPosition({0, 1 - share});
 }
 

@@ -6,13 +6,12 @@
 
 namespace Kwy {
 
-// The window of a hunt. After a race it also shows who else was there, and what each place is
-// worth.
+// The window of a hunt. After a race it also shows the other teams, and the points of each place.
 class PackEventController : public PointsEventWindow {
 public:
-    // The picture of the road that an event rides on, and the sign of its kind.
+    // Shows the picture of the stage's road, and the icon of its kind.
     static void LoadCorrectBackgroundImage(const Ref<Image>& image, std::int64_t etapeId);
-    static constexpr const char* LOGOS = "logos-default-gfx"; // where its logo is
+    static constexpr const char* LOGOS = "logos-default-gfx"; // the bundle with its logo
     static void SetCorrectEtapeType(const Ref<Image>& image, std::int64_t etapeId);
 
 protected:
@@ -26,7 +25,7 @@ protected:
 
 private:
     void ShowResults();
-    Task ShowRow(float share); // of the way down the list
+    Task ShowRow(float share); // scrolls to this share of the list
     void ContinueFromResultsTapped();
 
     Ref<Object> resultsScreen, rankingRowsInstantiationParent, iconInsteadOfLogo;

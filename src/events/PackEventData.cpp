@@ -26,7 +26,7 @@ void PackEventData::Init(const PackEventStaticData* row) {
     CurrentScore = NumberOfTries = 0;
 }
 
-// Each divisor below 1 switches its points off.
+// A divisor below 1 means that there are no such points.
 static int ShareOf(int points, int divisor) {
     return divisor < 1 ? 0 : int(std::ceil(float(points) / float(divisor)));
 }
@@ -70,7 +70,7 @@ void PackEventData::ClaimPackEventsRewardsAndFinish(Callback<void(bool)> callbac
                        std::move(callback));
 }
 
-// The pack has come unopened.
+// The pack is in the inventory now and is opened from there.
 WHEN_PAID(SOURCE) {
     PacksController::OpenWaitingPacks(SOURCE);
     co_return;
@@ -91,7 +91,7 @@ void PackEventData::SendEventAnalytics(const ShopPackItem* wonPack) const {
         }
 }
 
-// Before the catalogue is there nobody knows which packs there are.
+// Without the catalogue it is not known which packs there are, so a won pack might be missed.
 bool PackEventData::EndsUnclaimed() {
     if (ItemDatabase::Instance().GetShopPacksList().empty() || GetWonPack())
         return false;
@@ -117,7 +117,7 @@ void PackEventData::Load(const Value& object) {
     NumberOfTries = object["tries"].IntOr(NumberOfTries);
 }
 
-// --- How it is ridden
+// --- The mode
 
 static std::shared_ptr<PackEventData> Hunt(const MultiplayerStateData& state) {
     return state.CurrentPackEventData<PackEventData>();

@@ -9,22 +9,23 @@
 
 namespace Kwy {
 
-// The player's part in a hunt: one stage, ridden as often as he likes. Each race brings points, and
-// when the hunt ends they win him one of its four packs.
+// The player's part in a hunt: one stage, which he may ride as often as he likes. Each race brings
+// points. At the end they win him one of four packs.
 class PackEventData : public EventRecordOf<PackEventStaticData> {
 public:
     int CurrentScore = 0, NumberOfTries = 0;
-    // In the order of their arrival, until he has seen them, and what he has won there. Not saved.
+    // The teams of the last race in the order of their finish, until he has seen them, and his
+    // points there. Not saved.
     std::vector<EventOutcome::TeamPlace> LastRaceTeams;
     int LastRacePoints = 0;
 
     void Init(const PackEventStaticData* row) override;
     void AchievedScore(int bestStageRank, int sprintPoints, int mountainPoints);
 
-    // None for too few points, or when the catalogue lacks the pack.
+    // None if he has too few points, or if the catalogue lacks the pack.
     std::shared_ptr<const ShopPackItem> GetWonPack() const;
-    // Owes him that pack and gives up the record in the same frame. Answers false while it waits
-    // for the backend: asking again joins the same payment.
+    // Owes him that pack and removes the record in the same frame. Answers false if the payment
+    // waits for the backend: another call joins the same payment.
     void ClaimPackEventsRewardsAndFinish(Callback<void(bool)> callback);
     void SendEventAnalytics(const ShopPackItem* wonPack) const;
 

@@ -59,7 +59,7 @@ void PackEventPackView::OnUpdate() {
         pointsRangeImage->fill = Mix(fillAmountToStart, fillAmountToSet, 1 - fillTimer / FILL_TIME);
 }
 
-// --- The row
+// --- The row of packs
 
 void PackEventPacksView::Wire(Wiring& w) {
     WIRE_OPTIONAL(pointsLabel);
@@ -135,7 +135,7 @@ void PackEventPacksView::Show(std::vector<PackEventPackView::Pack> packs, int sc
         pack.previousReach = reach(previousScore);
         isReached = isReached || pack.highlight;
         rewards[tier - 1]->Setup(pack);
-        // Only the next pack after the reached one shows how near it is.
+        // Only the first pack that he has not reached shows his progress.
         if (!isReached && tier < rewards.size())
             rewards[tier]->HideProgressBar();
     }

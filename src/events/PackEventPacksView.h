@@ -11,15 +11,14 @@ namespace Kwy {
 struct BikePartsEventStaticData;
 struct EventStaticDataWithPackRewards;
 
-// One of the packs that an event offers: its picture, the points that it takes, and how near the
-// player has come.
+// One of the packs of an event: its picture, the points for it, and the player's progress.
 class PackEventPackView : public Component {
 public:
     struct Pack {
-        std::string nameId, image, bundle; // none of them: what is shown stays
+        std::string nameId, image, bundle; // if all are empty, the shown ones stay
         int points = 0;
-        bool highlight = false, deactivate = false; // the one that is reached; one below it
-        float reach = 0, previousReach = 0;         // shares of the bar, which grows to the first
+        bool highlight = false, deactivate = false; // the best one reached; a lower one
+        float reach = 0, previousReach = 0; // shares of the bar, which grows from the second
     };
     void Setup(const Pack& pack);
     void HideProgressBar();
@@ -35,8 +34,8 @@ private:
     float fillAmountToStart = 0, fillAmountToSet = 0, fillTimer = 0;
 };
 
-// All packs of an event in their order. The highest that is reached shines, those below it are
-// grey, and the next one shows how much is missing.
+// All packs of an event in their order. The best one that the player has reached glows, lower ones
+// are grey, and the next one shows how many points are missing.
 class PackEventPacksView : public Component {
 public:
     void Setup(const EventStaticDataWithPackRewards* event, int score);
@@ -51,7 +50,7 @@ private:
 
     Ref<Text> pointsLabel;
     std::vector<Ref<PackEventPackView>> rewards; // from the lowest tier on
-    Callback<void(int)> preview;                 // what is in the pack of that index
+    Callback<void(int)> preview;                 // opens the contents of the pack with that index
 };
 
 } // namespace Kwy

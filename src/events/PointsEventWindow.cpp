@@ -27,7 +27,7 @@ void PointsEventWindow::OnStart() {
     Setup();
 }
 
-// An event that has ended without a reward gives way to the next one.
+// If an event has ended without a reward, the next one is shown.
 void PointsEventWindow::Setup() {
     MultiplayerStateData& state = MultiplayerState();
     if (FindRecord() && state.IsReadyToClaim(Section()) && FindRecord()->EndsUnclaimed())
@@ -74,7 +74,7 @@ void PointsEventWindow::LetsButtonTapped() {
     SpecialEvents::Ride(Section());
 }
 
-// Without an answer the button comes back, and another tap joins the same payment.
+// Without an answer the button appears again, and another tap joins the same payment.
 void PointsEventWindow::ClaimRewards() {
     if (!claimButton->IsActive())
         return;

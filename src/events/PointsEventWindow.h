@@ -13,8 +13,8 @@ namespace Kwy {
 class PackEventPacksView;
 class PackEventPackView;
 
-// The window of an event that collects points towards its packs: a hunt or a workshop. While it
-// runs it shows them and the way to the start line, afterwards the one that was won.
+// The window of an event in which points win packs: a hunt or a workshop. While it runs, the window
+// shows the packs and the start button; afterwards it shows the pack that was won.
 class PointsEventWindow : public Component {
 protected:
     struct Event {
@@ -32,7 +32,7 @@ protected:
     void Wire(Wiring& w) override;
     void OnStart() override;
     void OnUpdate() override;
-    virtual void Setup(); // by what the record says now
+    virtual void Setup(); // shows the record's present state
 
     template <typename T>
     std::shared_ptr<T> Record() const {
@@ -49,9 +49,9 @@ private:
     Ref<Object> startScreen, rewardsScreen, claimButton;
     Ref<Text> eventNameLabel, timeLeftLabel, staminaCostLabel, textLabel;
     Ref<PackEventPackView> wonPack;
-    // The record whose reward is on its way. The player's state has given it up already.
+    // The record whose reward is on its way. The player's state no longer has it.
     std::shared_ptr<EventRecord> claimed;
-    float updateTimer = 0; // seconds until the clock is read again
+    float updateTimer = 0; // seconds until the remaining time is updated
 };
 
 } // namespace Kwy

@@ -27,7 +27,7 @@ void SpecialEventRankingRow::Wire(Wiring& w) {
     w.Action("ClickedRewards", &SpecialEventRankingRow::ClickedRewards);
 }
 
-// Other players say which flag they ride under, so only one that the game knows is looked up.
+// Other players publish their flag themselves, so it may be one that the game does not know.
 static void ShowFlag(const Ref<Image>& image, const std::string& nationality) {
     const auto& flags = GameDataManager::Instance().FlagsStaticDataList;
     const bool isKnown = Contains(flags, nationality);

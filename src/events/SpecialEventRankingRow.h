@@ -10,20 +10,20 @@
 
 namespace Kwy {
 
-// A team in a cup's ranking, and what its place is worth to the player.
+// A team in a cup's ranking, and the reward that the player would get for its place.
 class SpecialEventRankingRow : public Component {
 public:
     struct Reward {
         std::optional<PrizeReward> prize;
         CyclistPtr rider;
     };
-    void Setup(const EventBoard::Score* score, const Reward& reward); // none: hidden
+    void Setup(const EventBoard::Score* score, const Reward& reward); // none hides the row
 
 protected:
     void Wire(Wiring& w) override;
 
 private:
-    void ClickedRewards(); // shows the rider
+    void ClickedRewards(); // opens a popup with the rider
 
     Ref<Object> container, ownBackground, otherBackground;
     Ref<Text> rankLabel, teamNameLabel, pointsLabel, hardLabel, softLabel, partsLabel;

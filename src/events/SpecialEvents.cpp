@@ -63,7 +63,7 @@ void SpecialEvents::Ride(std::string_view section) {
     if (!mode || !mode->isThere(state))
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (state.IsOutdated(section)) { // it has ended on an open page
+    if (state.IsOutdated(section)) { // the event has ended while its page was open
         if (const auto menu = KWYScreenManager::Instance())
             menu->GoTo(KWYScreenManager::EventsScreen);
         return;

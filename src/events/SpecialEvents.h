@@ -9,8 +9,8 @@
 #include <string>
 #include <string_view>
 
-// What hunts, workshops, cups and rider events have in common: a stage of the career, and rewards
-// that wait for their winner.
+// What hunts, workshops, cups and rider events have in common: they use a stage of the career, and
+// their rewards wait until the player claims them.
 namespace Kwy {
 class Image;
 class Object;
@@ -19,9 +19,9 @@ struct PackEventStaticData;
 
 namespace Kwy::SpecialEvents {
 
-EtapePtr FindStage(std::int64_t etapeId); // with its gates; none, and an error, if it is unknown
+EtapePtr FindStage(std::int64_t etapeId); // with its gates; none if unknown, which is also logged
 
-std::string EventNameShortLocalized(const PackEventStaticData& event); // where room is short
+std::string EventNameShortLocalized(const PackEventStaticData& event); // the short name
 
 // The logo that an event's row names. Without one it hides, and a sign may be there instead.
 void ShowLogo(const Ref<Image>& logo, const std::string& name, const std::string& bundle,
@@ -39,13 +39,13 @@ void Ride(std::string_view section);
 // another try for the same reward.
 bool GiveUpRecord(std::string_view section, const EventRecord& record);
 
-// Answers false while the reward waits for the backend: asking again joins the same payment. What
-// the player sees of it follows the payment, so he sees it too when it arrives in a later run.
+// Answers false if the reward waits for the backend: another call joins the same payment. The popup
+// for the reward belongs to its WHEN_PAID, so it opens even if the reward arrives in a later run.
 void Owe(Player::OwedReward reward, Callback<void(bool)> callback);
-// False: another phone has claimed it too and may have drawn other things.
+// False if another phone has claimed the reward, too: its random parts may be different ones.
 bool IsWhatArrived(const Player::OwedReward& reward);
 
-// The first three figures of an event that is over.
+// Reports the score and the tier of an event that is over.
 void ReportScore(const std::string& event, int score, int tier);
 
 } // namespace Kwy::SpecialEvents

@@ -32,9 +32,9 @@ REGISTER_COMPONENT(SpecialEventsScreen);
 
 using enum JerseyType;
 constexpr JerseyType TABS[] = {TIME_RANKING_JERSEY, SPRINT_RANKING_JERSEY, MOUNTAIN_RANKING_JERSEY};
-constexpr const char* WORDS[] = {"time", "sprint", "mountain"}; // as the scene names the tabs
+constexpr const char* WORDS[] = {"time", "sprint", "mountain"}; // the scene's names for the tabs
 constexpr std::size_t TOP = 3;
-constexpr float LATE_ABOVE = 196, LATE_BELOW = 10; // the foot of the button
+constexpr float LATE_ABOVE = 196, LATE_BELOW = 10; // above the button, and without it
 
 void SpecialEventsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
@@ -54,7 +54,7 @@ std::shared_ptr<CompetitionEventData> SpecialEventsScreen::GetCurrentEventData()
     return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
 }
 
-// What he has won without a network changes his places when it leaves.
+// Points that he has won without a network change his places when they are sent.
 void SpecialEventsScreen::OnStart() {
     AbstractScreen::OnStart();
     Unsent::AllSent().Add(Bind([this] {
@@ -79,15 +79,15 @@ void SpecialEventsScreen::TransitionIn() {
 
 // One cup may follow the other while the screen is open.
 void SpecialEventsScreen::ShowRules(CompetitionType rules) {
-    for (std::size_t i = 0; i < jerseyImages.size(); ++i) // two on each tab
+    for (std::size_t i = 0; i < jerseyImages.size(); ++i) // each tab has two
         Helpers::SetCorrectIngameJersey(*jerseyImages[i], rules, TABS[i / 2 % std::size(TABS)],
                                         false, true);
     for (const Ref<Image>& image : tinted)
         image->color = CareerLook::HeadColor(rules);
 }
 
-// The record begins with the stage that runs now. What the player sees of it does not wait for the
-// boards, only the ranking does.
+// The record begins with the running stage. Only the ranking waits for the backend; all else is
+// shown at once.
 void SpecialEventsScreen::Setup() {
     if (IsStageDone())
         return FinishEvent();
@@ -111,13 +111,14 @@ void SpecialEventsScreen::Setup() {
     spacingElement->SetActive(false);
     for (const Ref<SpecialEventRankingRow>& row : rows)
         row->Setup(nullptr, {});
-    // After one board that cannot be read he need not wait for the others.
+    // If one ranking can't be read, he is told at once instead of after the other two.
     cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }), Bind([this](ErrorPtr) {
                                               RankingFailed(currentRankingJersey);
                                           }));
 }
 
-// Victories count most, but before the first one only the other rankings show what a race was for.
+// Opens the ranking in which the player has points. The one by victories comes first, but before
+// his first victory only the others show what a race was good for.
 static JerseyType RankingToBeProudOf(CompetitionEventData& cup) {
     if (cup.Yellow.Value() > 0 || (cup.Green.Value() <= 0 && cup.Polka.Value() <= 0))
         return TIME_RANKING_JERSEY;
@@ -201,7 +202,7 @@ void SpecialEventsScreen::UpdateTime() {
                    rewards = CupLook::RewardsTime(*cup);
     const bool isRunning = now < end, isFinal = rewards <= now;
     if (isFinal && !isReadingFinalPlaces)
-        return Setup(); // what was read before is not what he has won
+        return Setup(); // the places that were read before are not final
     const bool hasWon = cup->AreThereDailyGoalRewardsToClaim() ||
                         (isFinal && cup->AreThereWholeCompetitionRewardsToClaim());
     eventNameLabel->text = EventNameLocalized(cup->StaticData()->EventName);
@@ -214,7 +215,7 @@ void SpecialEventsScreen::UpdateTime() {
     goAsWell->SetActive(isRunning && hasWon);
     claimButton->SetActive(hasWon);
     continueButton->SetActive(!hasWon && isFinal);
-    // It stands where a button is missing.
+    // The label takes the place of a missing button.
     lateLabel->object->SetActive(!isRunning || !hasWon);
     lateLabel->object->SetPosition({0, isRunning ? LATE_ABOVE : LATE_BELOW});
 }
@@ -235,7 +236,7 @@ void SpecialEventsScreen::ShowRanking(std::string jersey) {
     LoadRanking();
 }
 
-// Most answers come before anybody would ask for them.
+// Most answers come quickly, so the waiting wheel appears only after a moment.
 void SpecialEventsScreen::ShowWaiting(bool isWaiting) {
     constexpr float SECONDS_OF_PATIENCE = 0.3f;
     showingWheel.Stop();
@@ -246,7 +247,7 @@ void SpecialEventsScreen::ShowWaiting(bool isWaiting) {
         waitingWheel->SetActive(false);
 }
 
-// Only the list waits, and an answer counts for the tab that is still chosen.
+// Only the list waits. An answer for a tab that is no longer chosen is ignored.
 void SpecialEventsScreen::LoadRanking() {
     const auto cup = GetCurrentEventData();
     if (!cup)
@@ -297,7 +298,7 @@ void SpecialEventsScreen::RankingFailed(JerseyType jersey) {
     retryButton->SetActive(true);
 }
 
-// --- What is won
+// --- Rewards
 
 void SpecialEventsScreen::ClaimEventReward() {
     const auto cup = GetCurrentEventData();
@@ -319,7 +320,7 @@ void SpecialEventsScreen::ClaimEventReward() {
     }));
 }
 
-// Riders and parts have popups of their own.
+// Flies coins and cash to their counters. Riders and parts have popups of their own.
 void SpecialEventsScreen::ShowPayment(CompetitionEventData& cup) {
     int coins = 0, cash = 0;
     const int last = cup.GetDailyGoalRewardsToClaimIndex();
@@ -338,20 +339,21 @@ void SpecialEventsScreen::ShowPayment(CompetitionEventData& cup) {
     claimFlight->Fly(coins, cash);
 }
 
-// Nothing of it is left to claim, and the cup goes on: nobody needs to tap for the next stage.
+// The stage is over, has nothing left to claim, and the cup goes on. Then the next stage begins
+// without a tap.
 bool SpecialEventsScreen::IsStageDone() const {
     const auto cup = GetCurrentEventData();
     return cup && cup->StaticData() && CupLook::RewardsTime(*cup) <= ServerTime::Now() &&
            !cup->AreThereDailyGoalRewardsToClaim() && !cup->IsThisLastEventOfWholeCompetition();
 }
 
-// Gives up this stage of the cup, and begins with the next one.
+// Removes the record of this stage, and begins with the next one.
 void SpecialEventsScreen::FinishEvent() {
     const auto cup = GetCurrentEventData();
     if (!cup)
         return;
     if (cup->IsThisLastEventOfWholeCompetition() && !cup->WereAllRead())
-        return Setup(); // the places are read once more
+        return Setup(); // reads the places again
     Helpers::ShowWaitingPopup(true);
     cup->ClaimRewardsAndFinish(Bind([this](bool) { EventFinished(); }));
 }
@@ -373,7 +375,7 @@ void SpecialEventsScreen::EventFinished() {
               }));
 }
 
-// After a race the menu opens the cup that was ridden, if it has an event.
+// After a race the menu opens the cup that was ridden, if it is still there.
 FIRST_SCREEN(COMPETITION_EVENT) {
     MultiplayerStateData& state = MultiplayerState();
     const auto hasEvent = [&state](bool second) {

@@ -15,8 +15,8 @@ class GenericAnimationColorChange;
 class ParticipationBarManager;
 class SpecialEventRankingRow;
 
-// A stage of a cup: its goal of so many victories, the three rankings of the cup with what each
-// place is worth, and the way to the start line.
+// A stage of a cup: its goal, a number of victories, the three rankings of the cup with the reward
+// of each place, and the start button.
 class SpecialEventsScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
@@ -54,17 +54,17 @@ private:
     float updateTimer = 0; // seconds
     bool isBackFromRace = false;
     bool wasReadAgain = false;
-    bool isReadingFinalPlaces = false; // or has read them
+    bool isReadingFinalPlaces = false; // it reads them, or has read them
     TaskHandle readingAgain, showingWheel;
 
     Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, winsLabel, rankingHeader, emptyLabel,
         lateLabel;
-    std::vector<Ref<Text>> staminaCostLabels; // one on each of the two
+    std::vector<Ref<Text>> staminaCostLabels; // one on each of the two start buttons
     Ref<Object> goButton, goAsWell, claimButton, continueButton, retryButton, waitingWheel,
         spacingElement;
     Ref<ParticipationBarManager> progressBar;
     Ref<ClaimFlight> claimFlight;
-    Ref<GenericAnimationColorChange> bigRewardsHighlight, dailyGoalHighlight; // what is claimed
+    Ref<GenericAnimationColorChange> bigRewardsHighlight, dailyGoalHighlight; // around rewards
     std::vector<Ref<Image>> goalIcons, jerseyImages, tinted;
     std::vector<Ref<Text>> goalAmounts, goalWins;
     std::vector<Ref<Object>> goalHighlights, tabsOn, tabsOff;

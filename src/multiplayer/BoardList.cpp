@@ -68,7 +68,7 @@ bool BoardList::ShowsOwn() const {
     return view[0].y < middle && middle < view[2].y;
 }
 
-// The rows are made when somebody looks at them.
+// The rows are created when the list is first visible.
 void BoardList::OnEnable() {
     if (waiting)
         Start(filling, FillRows(*std::exchange(waiting, {})));

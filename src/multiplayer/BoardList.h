@@ -11,17 +11,17 @@
 
 namespace Kwy {
 
-// A scrolled list of teams on a board. Rows are used again, some new ones come with each frame, and
-// those far from the view cost nothing. A place of its own in the list, such as the gap between the
-// first fifty and the player's neighbours, is an entry without a team.
+// A scrolled list of teams in a ranking. Rows are reused, a few new ones are created in each frame,
+// and those far from the view are not drawn. An entry without a team is a gap, such as the one
+// between the first fifty teams and the player's neighbours.
 class BoardList : public Component {
 public:
     void Show(std::vector<BoardEntry> entries);
-    void Wait();           // says that entries are on their way, unless there are some
+    void Wait(); // shows a text while entries are loaded, unless the list has some already
     bool ShowsOwn() const; // the player's team is in view
 
     using Score = Larkvane::Orbitune::Entities::Score;
-    // The team behind a score, as the backend joins it; `place` where the score has none.
+    // The team that belongs to a score. `place` is used if the score has none.
     static BoardEntry EntryOf(const Score& score, int place);
 
 protected:
@@ -39,11 +39,11 @@ private:
     Template rowTemplate;
     std::vector<Ref<RankingDetailContainer>> rows;
     std::size_t shown = 0, own = 0;
-    std::optional<std::vector<BoardEntry>> waiting; // to be shown at the next look
+    std::optional<std::vector<BoardEntry>> waiting; // shown when the list is next visible
     TaskHandle filling;
 };
 
-// The first fifty of an event's board, then the player's neighbours further down.
+// The first fifty teams of an event's ranking, then the player's neighbours further down.
 std::vector<BoardEntry> FirstAndNeighbours(const std::vector<BoardList::Score>& first,
                                            const std::vector<BoardList::Score>& neighbours);
 

@@ -5,11 +5,13 @@
 
 namespace Kwy {
 
-// The player's part in the race of the week or the challenge of the day, as their screens see it.
+// The player's part in the race of the week or the challenge of the day, in the form that their
+// screens use.
 class ContestRecord : public EventRecord {
 public:
-    // Boards and the player's entries, one after the other; the callback follows the last answer.
-    // The boards of the event that runs, or, with `final`, those with the final places.
+    // Reads the rankings and the player's entries, one after the other, and calls back after the
+    // last answer. With `final` it reads the rankings with the final places, otherwise those of the
+    // running event.
     virtual void FetchLeaderboardsAndRanks(bool final, Callback<> callback,
                                            ErrorCallback errorCallback) = 0;
     void FetchCurrentLeaderboardsAndRanks(Callback<> callback, ErrorCallback errorCallback = {}) {

@@ -42,7 +42,7 @@ void ContestScreen::OnUpdate() {
     const bool lacksPlace = LacksPlace(), hadNone = std::exchange(lackedPlace, lacksPlace);
     if ((lacksPlace || arePlacesOld) && readAgainIn <= 0)
         Read();
-    else if (!lacksPlace && hadNone && !isReading) // his first entry has just brought him one
+    else if (!lacksPlace && hadNone && !isReading) // he has just got a place by his first entry
         PlacesRead();
 }
 

@@ -13,9 +13,9 @@ class EventRecord;
 class EventSteps;
 class RankingDetailContainer;
 
-// What the challenge of the day and the race of the week have in common: the player's places are
-// read until he has one, a ranking shows the first fifty teams and his neighbours, and races ridden
-// pay in steps.
+// The common part of the screens for the challenge of the day and the race of the week. It reads
+// the player's places until he has one, shows the first fifty teams and his neighbours, and pays
+// rewards for numbers of races.
 class ContestScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
@@ -26,13 +26,14 @@ protected:
     void OnUpdate() override;
 
     void Read();
-    // Of the record, which stays alive meanwhile. The board that was asked for last stays.
+    // Reads and shows a ranking. `record` owns the board and stays alive meanwhile. If another
+    // ranking is asked for, only the last one is shown.
     void ShowBoard(std::shared_ptr<EventRecord> record, const EventBoard& board);
 
     virtual std::shared_ptr<ContestRecord> Contest() const = 0;
-    virtual bool LacksPlace() const = 0; // in a contest that runs
+    virtual bool LacksPlace() const = 0; // in a running contest
     virtual void PlacesRead() = 0;
-    virtual void ShowRaces() = 0; // ridden and left, and what they pay
+    virtual void ShowRaces() = 0; // how many he has ridden and may still ride, and their rewards
 
     Ref<EventSteps> steps;
 
@@ -40,7 +41,7 @@ private:
     void OnRewardClaim();
 
     Ref<BoardList> ranking;
-    Ref<RankingDetailContainer> playerRank; // while his row in the list is out of view
+    Ref<RankingDetailContainer> playerRank; // shown while his row in the list is out of view
     Ref<Object> loadingIndicator;
     bool isReading = false, lackedPlace = false;
     bool arePlacesOld = false; // results were sent since they were read

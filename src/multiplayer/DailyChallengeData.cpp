@@ -60,7 +60,7 @@ static Task Fetch(std::shared_ptr<DailyChallengeData> challenge, bool final, Cal
         name = OrbituneManager::GetLeaderBoardNameFromDates(row->StartTime, row->EndTime, name);
     co_await challenge->Board.FetchLeaderboard(name, errorCallback);
     co_await challenge->Board.FetchScore();
-    // As many victories as races: all have been ridden.
+    // He has won as many races as there are, so he has ridden all of them.
     if (const DailyChallengeStaticData* row = challenge->StaticData();
         row && challenge->Score() > 0 && challenge->Score() >= row->MaxParticipations)
         challenge->Participations = row->MaxParticipations;
@@ -90,7 +90,7 @@ void DailyChallengeData::SubmitZeroScores() {
         Board.SubmitZero();
 }
 
-// --- What it pays
+// --- Rewards
 
 const PrizeReward* DailyChallengeData::RewardDataForRank(int rank) const {
     const DailyChallengeStaticData* challenge = StaticData();
@@ -127,7 +127,7 @@ bool DailyChallengeData::IsThereAnythingToClaim() const {
 }
 
 void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
-    ClaimParticipationReward(); // what he has reached and not tapped is his all the same
+    ClaimParticipationReward(); // also pays what he has reached and not claimed
     SelectBikeRewards(Rank());
     const PrizeReward* tier = RewardDataForRank(Rank());
     const ItemsCollection rewards =

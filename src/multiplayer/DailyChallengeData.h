@@ -19,7 +19,7 @@ public:
     EventBoard Board{LEADERBOARD_NAME}; // of victories
     bool IsStarted = false;             // the player has opened it
     int Participations = 0, ParticipationRewardsClaimed = 0;
-    std::vector<BikePartItemReward> SelectedBikeRewards; // drawn for his place, once
+    std::vector<BikePartItemReward> SelectedBikeRewards; // random ones for his place, drawn once
 
     int Rank() const { return Board.Rank(); }
     int Score() const { return Board.Value(); }
@@ -36,11 +36,13 @@ public:
 
     const PrizeReward* RewardDataForRank(int rank) const;
     void SelectBikeRewards(int rank);
-    std::uint32_t GetMyCurrencyReward(const std::string& item); // for his place now
-    // The next step for races ridden that he has reached and not claimed; none without.
+    std::uint32_t GetMyCurrencyReward(const std::string& item); // for his present place
+    // The next reward for a number of races that he has reached and not claimed; none if there is
+    // none.
     const ParticipationReward* GetParticipationRewardToClaim() const;
-    bool IsThereAnythingToClaim() const; // for his place
-    // The record must go in the same frame. Answers false where his place earns nothing.
+    bool IsThereAnythingToClaim() const; // for his place in the ranking
+    // The caller must remove the record in the same frame. Answers false if his place earns
+    // nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward() override;
 

@@ -9,7 +9,7 @@ namespace Kwy {
 class DailyChallengeData;
 class JerseyTiers;
 
-// The challenge of the day: who has won how often, what it pays, and the way to the start line.
+// The challenge of the day: who has won how many races, the rewards, and the start button.
 class DailyChallengeScreen : public ContestScreen {
 public:
     void TransitionIn() override;

@@ -111,7 +111,7 @@ void HeadToHeadLeaguesScreenPlay::OnUpdate() {
         ShowSearch();
 }
 
-// Names run past until somebody is found.
+// Names change quickly until a rival is found.
 void HeadToHeadLeaguesScreenPlay::ShowSearch() {
     loaderIcon->SetActive(true);
     nameTimer -= RealFrameSeconds();
@@ -153,7 +153,7 @@ void HeadToHeadLeaguesScreenPlay::PlayTapped() {
         startGameCallback(selectedRival);
 }
 
-// --- Duels under way
+// --- Running duels
 
 void HeadToHeadLeaguesRivalRow::Wire(Wiring& w) {
     WIRE(playerTeam, rivalTeam, playButton, playLaterButton, matchesCountLabel, winsCountLabel,
@@ -220,7 +220,7 @@ void HeadToHeadLeaguesScreenRivals::Refresh(Callback<void(RivalPtr)> startGame, 
         OnEnable();
 }
 
-// The rows are made when somebody looks at them.
+// The rows are created when the page is first visible.
 void HeadToHeadLeaguesScreenRivals::OnEnable() {
     if (waiting)
         Start(filling, Fill(*std::exchange(waiting, {})));
@@ -246,7 +246,7 @@ Task HeadToHeadLeaguesScreenRivals::Fill(std::vector<RivalPtr> shown) {
     Arrange(mine);
 }
 
-// Each group below its heading.
+// Puts each group of rows below its heading.
 void HeadToHeadLeaguesScreenRivals::Arrange(std::size_t mine) {
     yourTurnHeader->MoveToFront();
     for (std::size_t i = 0; i < rows.size(); ++i) {

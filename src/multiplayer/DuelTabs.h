@@ -12,13 +12,13 @@ namespace Kwy {
 class RiderPicture;
 class TeamView;
 
-// The next duel: both leaders on the road, above them their teams, below what a victory brings.
+// The next duel: both leaders, above them their teams, and below them what a victory brings.
 class HeadToHeadLeaguesScreenPlay : public Component {
 public:
     void RefreshPlayer();
     void OpponentChosen(RivalPtr rival);
     bool HasRival() const { return selectedRival != nullptr; }
-    void AllowPlay(bool allowed); // not while a change of ours is on its way
+    void AllowPlay(bool allowed); // false while a change of the player's duels is being sent
 
     Callback<void(RivalPtr)> startGameCallback;
     Callback<> rivalsCallback;
@@ -43,14 +43,14 @@ private:
     Ref<RiderPicture> playerRider, rivalRider;
     Ref<Text> softReward, xpReward, fansReward, staminaCostLabel;
     Ref<Button> scoutButton, playButton;
-    float opponentLoadingMinTime = 4; // seconds that the search is seen at least
+    float opponentLoadingMinTime = 4; // the search is shown for at least so many seconds
 
     RivalPtr selectedRival;
     bool isShown = false;                 // the rival, after the search
     float searchedFor = 0, nameTimer = 0; // seconds
 };
 
-// One duel that is under way.
+// One running duel.
 class HeadToHeadLeaguesRivalRow : public Component {
 public:
     void Build(const RivalPtr& rival, bool isFirst, Callback<void(RivalPtr)> startGameCallback);
@@ -64,7 +64,7 @@ private:
     void PlayTapped() { startGame(rivalReference); }
 
     Ref<TeamView> playerTeam, rivalTeam;
-    Ref<Button> playButton, playLaterButton; // only one on the screen is orange
+    Ref<Button> playButton, playLaterButton; // the first is orange, for the first duel only
     Ref<Text> matchesCountLabel, winsCountLabel, lastTurnLabel, expirationLabel,
         fansEarnedOrLostLabel;
     Callback<void(RivalPtr)> startGame;
@@ -72,7 +72,8 @@ private:
     float expirationLabelUpdateTimer = 0;
 };
 
-// All duels that are under way: those at the player's turn first, the soonest end on top.
+// All running duels. Those in which it is the player's turn come first, and those that end soonest
+// are on top.
 class HeadToHeadLeaguesScreenRivals : public Component {
 public:
     void Refresh(Callback<void(RivalPtr)> startGame, Callback<> toDuel);
@@ -91,7 +92,7 @@ private:
     std::vector<Ref<HeadToHeadLeaguesRivalRow>> rows;
     Callback<void(RivalPtr)> startGameCallback;
     Callback<> duelCallback;
-    std::optional<std::vector<RivalPtr>> waiting; // to be shown at the next look
+    std::optional<std::vector<RivalPtr>> waiting; // shown when the page is next visible
     TaskHandle filling;
 };
 

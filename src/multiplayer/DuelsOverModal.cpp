@@ -55,7 +55,7 @@ void DuelsOverModal::OnUpdate() {
         onConfirm();
 }
 
-// What they pay arrives by itself.
+// The rewards arrive by themselves.
 void DuelsOverModal::onConfirm() {
     for (const HeadToHeadMatchResultsData& each : std::exchange(results, {}))
         Player::Owe(PaidGames::Settle(each, AllCoins(each)), Bind([](Player::Payment) {

@@ -9,7 +9,7 @@ namespace Kwy {
 
 class TeamView;
 
-// How one duel has ended.
+// How one duel has ended, as a row.
 class DuelOverRow : public Component {
 public:
     void Show(const HeadToHeadMatchResultsData& results);
@@ -23,8 +23,8 @@ private:
     Ref<Object> coins;
 };
 
-// Duels that have run out while the player was away, with what the last race of each brings: one
-// list in place of a popup for each. CONTINUE notes all of them as owed in one frame.
+// Duels that ended while the player was away, with the rewards for the last race of each: one list
+// instead of a popup for each duel. CONTINUE notes all rewards as owed in one frame.
 class DuelsOverModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "DuelsOverModal";
@@ -33,7 +33,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void OnUpdate() override; // the back key confirms: there is nothing to refuse
+    void OnUpdate() override; // the back key confirms, since nothing can be refused
 
 private:
     Ref<Object> content;

@@ -45,7 +45,7 @@ Task EventBoard::FetchScore() {
             score = std::move(entry);
         }
     } catch (const FailedAnswer& failure) {
-        wasRead = IsA<UndefinedObjectException>(failure.error); // so there is no entry
+        wasRead = IsA<UndefinedObjectException>(failure.error); // there is no entry
     }
 }
 

@@ -11,8 +11,9 @@
 
 namespace Kwy {
 
-// One board of an event with the player's entry on it. What he wins counts here at once, also while
-// the backend cannot be reached: see Unsent. A weekly event has three, a daily challenge one.
+// One ranking of an event with the player's entry. What he wins counts here at once, even if the
+// backend can't be reached: see Unsent. A weekly event has three rankings, a daily challenge has
+// one.
 class EventBoard : public Tracked {
 public:
     using Leaderboard = Larkvane::Orbitune::Entities::Leaderboard;
@@ -21,26 +22,28 @@ public:
     explicit EventBoard(std::string name = "") : Name(std::move(name)) {}
     void Forget() { *this = EventBoard(Name); } // for another event
 
-    std::string Name; // without dates: the board of the event that runs
+    std::string Name; // without dates, which name the ranking of a certain event
     std::optional<Leaderboard> leaderboard;
-    std::optional<Score> score; // none: no entry, or nobody knows
-    bool wasRead = false;       // the backend has answered, be it that there is no entry
+    std::optional<Score> score; // none: there is no entry, or it was not read
+    bool wasRead = false;       // the backend has answered, perhaps that there is no entry
 
-    // The board by its name, or by that with the dates of an event that is over; then the player's
-    // entry. Both end after a failure too, of which the first tells. The board must outlive them.
+    // Read the ranking by its name, or with the dates of an event that is over, and the player's
+    // entry. Both also end after a failure; the first one reports it. The board must live until
+    // they end.
     Task FetchLeaderboard(std::string boardName, ErrorCallback failed = {});
     Task FetchScore();
-    // Puts the player on the board, with nothing, when the backend has no entry of his.
+    // Creates an entry without points if the backend has none.
     void SubmitZero();
-    // Of the event with these dates; or on a board by its whole name, as long as it takes any.
+    // Adds points in the ranking of the event with these dates, or in the one with this complete
+    // name. `end` is when it closes.
     void Submit(int points, DateTime begin, DateTime end);
     void SubmitTo(const std::string& boardName, int points, DateTime end);
-    // `limit` entries from `offset` on, with names, jerseys and flags. Without a board it is never
-    // answered.
+    // Gets `limit` entries from `offset` on, with names, jerseys and flags. If the ranking was not
+    // read, the callback is never called.
     void GetScores(int limit, int offset, Callback<void(std::vector<Score>)> callback) const;
 
-    int Rank() const;  // 0 without one
-    int Value() const; // -1 when unknown
+    int Rank() const;  // 0 without a place
+    int Value() const; // -1 if it is not known
 
     static int GetPlayerRank(const std::optional<Score>& score);
     static int GetPlayerScore(const std::optional<Score>& score);

@@ -7,15 +7,15 @@
 #include <array>
 #include <vector>
 
-// What the screens of events have in common.
+// Parts that the screens of events share.
 namespace Kwy {
 
 class ParticipationBarManager;
 
-std::string RankText(int rank);                // "7th", the ending in sun; "-" without a place
+std::string RankText(int rank); // "7th", with the ending in yellow; "-" without a place
 std::string GetRanksString(int high, int low); // "2nd – 10th"
 
-// The player's place in one ranking, and what its places pay. His own tier is marked.
+// The player's place in one ranking, and the rewards of all places. His own reward is marked.
 class JerseyTiers : public Component {
 public:
     void Show(int rank, const std::array<PrizeReward, 3>& tiers);
@@ -30,7 +30,7 @@ private:
     std::vector<Ref<Object>> marks, coins, cash, partsRows; // one for each tier
 };
 
-// Room that only wide phones have: without enough of it nothing is there.
+// A space that only wide screens have room for. On others its contents are hidden.
 class WideGap : public Component {
 protected:
     void Wire(Wiring& w) override;
@@ -41,7 +41,7 @@ private:
     float least = 0;
 };
 
-// Rewards for a number of races: what is due is a button, what was claimed has a tick.
+// Rewards for numbers of races. One that can be claimed is a button, a claimed one has a tick.
 class EventSteps : public Component {
 public:
     void Show(const std::array<ParticipationReward, 3>& steps, int races, int claimed);
@@ -53,8 +53,8 @@ protected:
 private:
     void Claim();
 
-    std::vector<Ref<Text>> needLabels, amountLabels; // for each step on its plain ground
-    std::vector<Ref<Text>> dueLabels;                // on its button
+    std::vector<Ref<Text>> needLabels, amountLabels; // one for each reward
+    std::vector<Ref<Text>> dueLabels;                // on the button of each reward
     std::vector<Ref<Object>> openSteps, dueSteps, ticks;
     Ref<ParticipationBarManager> participationBar;
 };

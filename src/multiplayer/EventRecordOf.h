@@ -5,15 +5,15 @@
 
 namespace Kwy {
 
-// The part of an event's record that is the same for all tables: it belongs to a row, which it
-// finds by its id.
+// The part of an event's record that is the same for all tables: it finds the event's row by its
+// id.
 template <typename Row, typename Base = EventRecord>
 class EventRecordOf : public Base {
 public:
-    // The event; none once it has left the tables. Ask again after each wait.
+    // The event's row; none if the tables no longer have it. Don't keep the pointer across a wait.
     const Row* StaticData() const { return FindEvent(Rows(), eventId); }
 
-    // All progress goes back to nothing. No row is a mistake of the caller, which is logged.
+    // Resets all progress. Calling it without a row is an error, which is logged.
     virtual void Init(const Row* row) = 0;
 
     const std::string& EventId() const override { return eventId; }
@@ -30,7 +30,7 @@ public:
     }
 
 protected:
-    virtual const std::vector<Row>& Rows() const = 0; // that it may belong to
+    virtual const std::vector<Row>& Rows() const = 0; // all events of its kind
 
     std::string eventId;
 };

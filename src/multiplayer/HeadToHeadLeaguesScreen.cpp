@@ -56,7 +56,7 @@ void HeadToHeadLeaguesScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
 }
 
-// Back from a race the player sees where it has brought him.
+// After a race the player's places are read again.
 void HeadToHeadLeaguesScreen::OnEnable() {
     AbstractScreen::OnEnable();
     MultiplayerStateData& state = MultiplayerState();
@@ -69,7 +69,7 @@ void HeadToHeadLeaguesScreen::OnEnable() {
 // --- Data
 
 void HeadToHeadLeaguesScreen::OnUpdate() {
-    if (std::exchange(hasOpened, false)) // the screen is set up twice when a scene begins with it
+    if (std::exchange(hasOpened, false)) // if a scene begins with it, OnEnable() comes twice
         MultiplayerState().IsPlayingHeadToHeadMode = false;
     OrbituneManager& backend = OrbituneManager::Instance();
     backend.SetupHeadToHeadResultPopupIfNeeded();
@@ -120,13 +120,13 @@ void HeadToHeadLeaguesScreen::RefreshInternal() {
     play->rivalsCallback = Bind([this] { FocusOnScreen(HeadToHeadScreenType::RIVALS); });
     if (play->HasRival() || isSeeking || backend.ShouldBlockNewHeadToHeadRivals())
         return;
-    // A player who has turned back from the card before a duel finds the same rival.
+    // If the player has turned back before the start of a duel, he gets the same rival again.
     for (const RivalPtr& rival : OrbituneHeadToHeadManager::Current().HeadToHeadRivals)
         if (rival->MatchData.GamesPlayed() == 0 && !rival->MatchData.IsExpired())
             return play->OpponentChosen(rival);
     isSeeking = true;
     const auto league = backend.GetPlayerLeague();
-    // Not an invented team, not even in the lesson: it says that the rival gets a turn too.
+    // An invented team would never answer, but the lesson says that the rival has his turn, too.
     backend.SelectNewRival(Bind([this](RivalPtr rival) {
                                isSeeking = false;
                                play->OpponentChosen(rival);
@@ -139,7 +139,7 @@ void HeadToHeadLeaguesScreen::RefreshInternal() {
 
 void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
     if (!rival || !OrbituneManager::Instance().AllHeadToHeadDataInitialized() ||
-        rival->MatchData.IsExpired()) // its race would count nowhere
+        rival->MatchData.IsExpired()) // the race would no longer count
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     if (PlayerState().TourTickets() < OrbituneHeadToHeadManager::StaminaCost())

@@ -20,8 +20,9 @@ class LeaguesScreenGroupRanking;
 class LeaguesScreenLeaguesInfo;
 class SliderButton;
 
-// Duels and leagues, a tab each: the next rival, the duels under way, the player's group of this
-// season, all leagues, and the best of them all. Results that the player has not seen open over it.
+// Duels and leagues, with a tab each for the next rival, the running duels, the player's group of
+// this season, all leagues, and the best players. Results that the player has not seen open above
+// it.
 class HeadToHeadLeaguesScreen : public AbstractScreen {
 public:
     enum class HeadToHeadScreenType {
@@ -35,10 +36,10 @@ public:
     void TransitionIn() override;
     void FocusOnScreen(HeadToHeadScreenType screen);
     HeadToHeadScreenType ShownTab() const { return shownTab; }
-    void Refresh() { toRefresh = true; } // once all data is there
+    void Refresh() { toRefresh = true; } // called once all data is loaded
     void StartGame(RivalPtr rival);
 
-    // Compares the player's team with this one, rider by rider.
+    // Opens a popup that compares the player's team with this one, rider by rider.
     static void Scout(const RivalPtr& rival);
 
 protected:
@@ -64,7 +65,7 @@ private:
     Ref<Object> rivalsNotification, loadingIndicator;
 
     std::shared_ptr<Larkvane::Orbitune::Entities::LeagueLeaderboard> currentLeagueSeasonLeaderboard;
-    std::shared_ptr<TeamData> shownTeam; // the player's, beside his rivals
+    std::shared_ptr<TeamData> shownTeam; // the player's team, which is shown beside his rivals
     HeadToHeadScreenType shownTab = HeadToHeadScreenType::PLAY;
     bool toRefresh = true, isSeeking = false, hasOpened = false;
 };

@@ -32,7 +32,7 @@ DateTime ReadDate(const Value& text) {
     return ParseDate(text.ToText());
 }
 
-// Nobody falls below the floor.
+// No player has fewer fans than the minimum.
 int FansChange(const std::string& league, bool won, int fans) {
     const int stake = OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(league, won) *
                       (won ? 1 : -1);
@@ -86,7 +86,7 @@ std::optional<HeadToHeadMatchData> HeadToHeadMatchData::FromMessage(const Messag
     return {};
 }
 
-// Anybody may write into an inbox, so the state must be one that this duel can have reached.
+// Any player can write into an inbox, so this checks that the duel can have reached such a state.
 bool HeadToHeadMatchData::IsPlausible(const std::string& sender, DateTime sent) const {
     const std::string player = PlayerSide::ProfileId();
     const auto isOne = [this](const std::string& id) {
@@ -195,7 +195,7 @@ int HeadToHeadMatchData::FansOf(bool player) const {
                                        : FansWonOrLostByPlayerThatWasChallenged;
 }
 
-// A complete duel still counts as the starter's turn.
+// After the last race this still says that it is the starter's turn.
 HeadToHeadMatchData::HeadToHeadMatchResults HeadToHeadMatchData::GetResultsOfLastMatch() const {
     const int byStarter = MatchesPlayedByPlayerThatStarted,
               byOther = MatchesPlayedByPlayerThatWasChallenged;

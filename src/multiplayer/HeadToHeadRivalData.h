@@ -15,16 +15,16 @@ class TeamData;
 struct HeadToHeadRivalData;
 struct MultiplayerPlayerStaticData;
 
-// One duel: some races, in turns, each on its player's own phone. This state travels between both
-// as a message, so its form never changes, and what comes from others is checked before it counts.
+// One duel: some races in turns, each ridden on its player's own phone. This state is sent as a
+// message between both players. So its form never changes, and states from others are checked.
 struct HeadToHeadMatchData {
     int MatchId = 0;
     std::string PlayerIdThatStarted, PlayerIdThatWasChallenged; // ids of profiles
-    bool GameplayStartedButNotFinished = false;                 // by the player who holds this copy
+    bool GameplayStartedButNotFinished = false;                 // by the player who has this copy
     bool LastMatchWonByPlayerThatStarted = false;
     int MatchesPlayedByPlayerThatStarted = 0, MatchesPlayedByPlayerThatWasChallenged = 0;
     int MatchesWonByPlayerThatStarted = 0, MatchesWonByPlayerThatWasChallenged = 0;
-    bool SeenAndClaimedByPlayer = false; // the last game's result, by the same
+    bool SeenAndClaimedByPlayer = false; // the result of the last race, by the same player
     int FansWonOrLostByPlayerThatStarted = 0, FansWonOrLostByPlayerThatWasChallenged = 0;
     DateTime LastTurnDate, ExpirationDate;
     bool ExpirationShown = false;
@@ -34,20 +34,20 @@ struct HeadToHeadMatchData {
     bool GameplaySetupIsMountain = false;
 
     HeadToHeadMatchData() = default;
-    // A new one, on a road that is drawn now.
+    // A new duel on a random stage.
     HeadToHeadMatchData(std::string playerId, std::string rivalId, bool forceMoreSideOpponents,
                         bool forceShortStage);
-    // None, and a line in the log, for a state that no game of ours would write.
+    // None for a state that the game can't have written, which is also logged.
     static std::optional<HeadToHeadMatchData>
     FromMessage(const Larkvane::Orbitune::Entities::Message& message);
 
     std::string GetJson() const;
-    void LoadFromJson(std::string_view text); // a FormatError for a key that is missing or wrong
+    void LoadFromJson(std::string_view text); // a FormatError if a value is missing or wrong
 
-    // The last game, as the player sees it.
+    // The last race, from the player's side.
     struct HeadToHeadMatchResults {
         bool PlayerPlayedGame = false, PlayerToPlayNextRound = false, PlayerWon = false;
-        int MatchNumber = 0; // games of both together
+        int MatchNumber = 0; // races of both together
     };
     HeadToHeadMatchResults GetResultsOfLastMatch() const;
     bool IsPlayerTurn() const { return GetResultsOfLastMatch().PlayerToPlayNextRound; }
@@ -70,7 +70,7 @@ struct HeadToHeadMatchData {
     int WonBy(bool player) const;
     int FansOf(bool player) const;
 
-    // A game that the player has just finished, with what it does to the fans of both.
+    // Counts a race that the player has just finished, with the fans that both win or lose.
     void AfterMatchHandling(bool playerWon, const HeadToHeadRivalData& rival);
 
     const std::string& GetMessageIdRelatedToThisMatchState() const { return messageId; }
@@ -83,13 +83,14 @@ private:
 
 // Another player, with his team, and the duel against him.
 struct HeadToHeadRivalData {
-    std::string ProfileId; // an invented team's ends in "_substitute"
+    std::string ProfileId; // ends in "_substitute" for an invented team
     std::string Name, FacebookId, Nationality = "FRANCE", LeagueInternalName;
     int TeamRating = 0, BikeLevel = 0, FansCount = 0, Jersey = 0;
     std::shared_ptr<TeamData> Team;
     HeadToHeadMatchData MatchData;
 
-    // None for a profile that no game of ours has written. Without a duel there is a new one.
+    // None for a profile that the game can't have written. If there is no duel, this starts a new
+    // one.
     static std::shared_ptr<HeadToHeadRivalData>
     FromProfile(const Larkvane::Orbitune::Entities::Profile& profile,
                 std::optional<HeadToHeadMatchData> match = {}, bool forceMoreSideOpponents = false,
@@ -104,7 +105,7 @@ struct HeadToHeadRivalData {
 };
 using RivalPtr = std::shared_ptr<HeadToHeadRivalData>;
 
-// What the popup after a game shows.
+// The contents of the popup after a race.
 struct HeadToHeadMatchResultsData {
     std::string Title, Description;
     int RewardFans = 0, RewardXp = 0, RewardSoftCurrency = 0;

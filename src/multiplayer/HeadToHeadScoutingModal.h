@@ -17,7 +17,8 @@ public:
     static constexpr const char* FILE = "HeadToHeadScoutingModal";
     void Setup(const TeamDataPtr& playerTeam, const HeadToHeadRivalData& rival);
 
-    // The riders of the first team, those first for whom the other has one of the same speciality.
+    // The riders of the first team. Those for whom the other team has a rider of the same
+    // speciality come first.
     static std::vector<CyclistDataPtr> PairRiders(const TeamData& team, const TeamData& other);
 
 protected:

@@ -5,8 +5,8 @@
 
 namespace Kwy {
 
-// What leagues bring: a place in a new one, with a reward the first time, a step down, or the
-// reward of a season.
+// The popup for a new league, with a reward the first time, for a step down, and for the reward of
+// a season.
 class LeagueRewardsModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "LeagueRewardsModal";
@@ -17,13 +17,13 @@ public:
         bool wasDemoted = false;
         bool hadNoLeague = false;
     };
-    // Opens it; `clicked` runs when the player confirms.
+    // Fills and opens it; `clicked` runs when the player confirms.
     void Setup(Callback<> clicked, const std::shared_ptr<League>& league,
                const OrbituneLeagueReward& reward, Occasion occasion);
 
 protected:
     void Wire(Wiring& w) override;
-    void OnUpdate() override; // the back key confirms: there is nothing to refuse
+    void OnUpdate() override; // the back key confirms, since nothing can be refused
 
 private:
     Ref<Text> titleLabel, descriptionLabel, softCurrencyLabel, hardCurrencyLabel;

@@ -28,7 +28,7 @@ REGISTER_COMPONENT(LeaguesScreenGlobalsRanking);
 REGISTER_COMPONENT(LeagueInfoUI);
 REGISTER_COMPONENT(LeaguesScreenLeaguesInfo);
 
-// A tap on the magnifier looks at the team. It is read only then.
+// A tap on the magnifier shows the team, which is read only then.
 static std::vector<BoardEntry> EntriesOf(const std::vector<Score>& scores, const Component& owner) {
     std::vector<BoardEntry> entries;
     for (const Score& score : scores) {
@@ -47,7 +47,7 @@ static std::vector<BoardEntry> EntriesOf(const std::vector<Score>& scores, const
     return entries;
 }
 
-// What the first ones of a league win besides.
+// Shows the pack that the first players of a league win.
 static void ShowPackOf(const League& league, const Ref<Image>& picture) {
     picture->object->SetActive(false);
     if (!league.Rewards || league.Rewards->empty() || !league.Rewards->front().Rewards)
@@ -59,7 +59,7 @@ static void ShowPackOf(const League& league, const Ref<Image>& picture) {
         }
 }
 
-// --- The group
+// --- The player's group
 
 void LeaguesScreenGroupRanking::Wire(Wiring& w) {
     WIRE(titleLabel, rewardsParent, rewardsMainLabel, rewardsSoft, rewardsHard, packReward,
@@ -130,7 +130,7 @@ void LeaguesScreenGroupRanking::OnUpdate() {
         isOver ? text : Localized("ID_LEAGUE_TO_BE_PLACED_IN_GROUP", {text});
 }
 
-// --- The best
+// --- The best players
 
 void LeaguesScreenGlobalsRanking::Wire(Wiring& w) {
     WIRE(ranking);

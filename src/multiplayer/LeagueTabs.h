@@ -6,7 +6,7 @@
 
 #include <vector>
 
-// What the leagues screen shows of leagues: the player's group, all leagues, the best players.
+// The tabs of the leagues screen: the player's group, all leagues, and the best players.
 namespace Kwy {
 
 class BoardList;
@@ -28,7 +28,7 @@ private:
     Ref<Object> rewardsParent, rewardsSoft, rewardsHard;
     Ref<Image> packReward;
     Ref<BoardList> ranking;
-    Ref<RankingDetailContainer> playerRow; // always in view
+    Ref<RankingDetailContainer> playerRow; // the player's own row, which is always in view
     float timeUpdateTimer = 0;             // seconds
 };
 
@@ -43,7 +43,7 @@ private:
     Ref<BoardList> ranking;
 };
 
-// One league: what it pays, and how far the player is from it.
+// One league: its rewards, and how many fans the player lacks for it.
 class LeagueInfoUI : public Component {
 public:
     struct Standing {
@@ -75,7 +75,7 @@ private:
     Ref<Object> leagueInfoParent;
     Ref<ScrollView> scroll;
     Template rowTemplate;
-    std::vector<Ref<LeagueInfoUI>> leagueInfos; // the highest on top
+    std::vector<Ref<LeagueInfoUI>> leagueInfos; // the highest league is on top
 };
 
 } // namespace Kwy

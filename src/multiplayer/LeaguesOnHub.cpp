@@ -8,11 +8,12 @@
 
 #include <utility>
 
-// What the hub does for leagues and duels: it loads them as soon as the player has come far enough,
-// counts the duels that wait for him, tells who has answered, and sees the end of a season.
+// What the hub does for leagues and duels. It loads them as soon as the player has reached the
+// level for them, counts the duels in which it is his turn, tells which rivals have ridden, and
+// notices the end of a season.
 namespace Kwy {
 
-constexpr float SECONDS_BETWEEN_ANSWERS = 4; // one message after the other
+constexpr float SECONDS_BETWEEN_ANSWERS = 4; // so that messages don't overlap
 
 class LeaguesOnHub : public Component {
 protected:

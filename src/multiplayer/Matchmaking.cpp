@@ -24,8 +24,8 @@
 #include <set>
 #include <utility>
 
-// Who rides against the player: his rival, the players of his league's group, others of his
-// strength, and where there are too few of these, invented teams.
+// Chooses the opponents of a race: the player's rival, the players of his league's group, others of
+// his strength, and invented teams if these are too few.
 namespace Kwy {
 
 using Larkvane::Orbitune::Entities::Profile;
@@ -37,9 +37,10 @@ constexpr int MOST_OPPONENTS_OF_A_DAY = 5;
 constexpr int WIDTH_WITHOUT_SYSTEM = 10;
 constexpr float SECONDS_OF_SEARCH = 5; // then those found so far are enough
 
-PerRun<int> searches; // an older one changes nothing
+PerRun<int> searches; // the number of the latest search: older ones change nothing
 
-// For the daily challenge: a player who turns back from its card meets as many teams again.
+// For the daily challenge: if a player turns back before the start, he gets the same number of
+// teams again.
 struct Drawn {
     int race = -1, teams = 0;
 };
@@ -79,7 +80,7 @@ private:
     std::set<std::string> ids, names{PlayerProfile::Instance().UniqueTeamName()};
 };
 
-// Those who fit; where they are too few, the first ones of all.
+// Takes teams of the right strength; if there are too few, the first ones of the table.
 void Search::AddInvented() {
     const auto& all = GameDataManager::Instance().TournamentsFakePlayerList;
     std::vector<const MultiplayerPlayerStaticData*> taken;

@@ -85,7 +85,7 @@ void MatchmakingTableFiller::AddRatingData(const TeamView::Team& team,
 
 void MatchmakingTableFiller::UpdateLoader(float percent) {
     loadingFinished = percent >= 1;
-    if (loadingFinished) // the sounds of the race have come with it
+    if (loadingFinished) // the sounds of the race are loaded by now
         SoundManager::Instance().PlayMusic("INGAME_MUSIC", true);
     LoadBar->SetActive(!loadingFinished);
     LoadBar->SetAnchors({0, 0}, {std::clamp(percent, 0.11f, 1.0f), 1});

@@ -19,15 +19,15 @@ protected:
 
 private:
     Ref<TeamView> team;
-    Ref<Object> own, even; // grounds over the common one
-    Ref<Text> typeName;    // seen in a duel
+    Ref<Object> own, even; // backgrounds for the player's team and for every second row
+    Ref<Text> typeName;    // shown in a duel
 };
 
-// Who rides against the player, while the race is prepared. Its button fills meanwhile, and starts
-// it then.
+// Shows the opponents while the race is prepared. Its button shows the progress, and then starts
+// the race.
 class MatchmakingTableFiller : public Component {
 public:
-    void RedirectToGame(); // START
+    void RedirectToGame(); // called by START
 
 protected:
     void Wire(Wiring& w) override;
@@ -41,7 +41,7 @@ private:
 
     Ref<Object> matchMakingContainer, LoadBar;
     Template rowTemplate;
-    std::vector<Ref<Text>> LabelLoader; // on the filled part and beside it
+    std::vector<Ref<Text>> LabelLoader; // one on the filled part of the button, one on the rest
     Ref<Button> StartButton;
     Ref<Text> eventLabel, lengthLabel;
     Ref<Image> cover;

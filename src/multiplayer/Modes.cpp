@@ -16,14 +16,14 @@
 
 #include <fmt/format.h>
 
-// The three ways to race against others that this folder brings.
+// The three modes of races against others that are in this folder.
 namespace Kwy {
 
 using Redirect = KWYScreenManager::ScreenToRedirectType;
 
 namespace {
 
-// --- Weekly events: one mode for each kind
+// --- Weekly events: one mode for each type
 
 template <TournamentType KIND>
 struct Weekly {
@@ -99,7 +99,7 @@ EventLaunch LaunchOfTheDay(const MultiplayerStateData& state) {
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
     if (!challenge)
         return {};
-    const bool isFree = *DailyChallengeTutorialScenario::TutorialStarted; // his first one
+    const bool isFree = *DailyChallengeTutorialScenario::TutorialStarted; // his first one is free
     return {isFree ? 0 : challenge->StaminaCost, challenge->MatchmakingSystemId,
             record->Participations};
 }
@@ -130,8 +130,8 @@ EventLaunch LaunchOfDuel(const MultiplayerStateData&) {
     return {.staminaCost = OrbituneHeadToHeadManager::StaminaCost()};
 }
 
-// The state before the race is kept with its launch. If it never begins, both inboxes hear that the
-// duel is where it was.
+// The state before the race is saved with its launch. If the race never begins, that state is sent
+// to both players again.
 void CountOfDuel(MultiplayerStateData& state, int races, Value& note) {
     OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
     if (races > 0) {
@@ -142,7 +142,8 @@ void CountOfDuel(MultiplayerStateData& state, int races, Value& note) {
         return;
     }
     duels.PlayRivalTakenBack(note["Duel"].TextOr(""), note["State"].TextOr(""));
-    state.IsPlayingHeadToHeadMode = false; // the leagues open with the next duel, not with a result
+    // So the leagues screen opens with the next duel, not with a result.
+    state.IsPlayingHeadToHeadMode = false;
 }
 
 EventRace RaceOfDuel(const MultiplayerStateData&) {

@@ -63,7 +63,8 @@ ItemsCollection ParticipationSteps::Due(const Steps& steps, int participations, 
     return due;
 }
 
-// One payment for each, since two phones may claim different numbers of them at once.
+// Each reward has a payment of its own, since two phones may claim different numbers of them at
+// once.
 void ParticipationSteps::Claim(const Steps& steps, int participations, int& claimed,
                                const std::string& event, const std::string& analyticsName) {
     const int reached = Reached(steps, participations, claimed);
@@ -128,7 +129,7 @@ void MultiEventData::CountStage(int races) {
         event ? std::max(event->MaxStageParticipations, StageParticipations) : StageParticipations);
 }
 
-// --- Boards
+// --- Rankings
 
 static Task Fetch(std::shared_ptr<MultiEventData> event, bool final, Callback<> callback,
                   ErrorCallback errorCallback) {
@@ -208,7 +209,7 @@ TournamentType TournamentTypeHelpers::GetNext(TournamentType type) {
     return isKnown ? ::Kwy::TournamentType((int(type) + 1) % kinds) : TournamentType::BRONZE_ONLY;
 }
 
-// --- What it pays
+// --- Rewards
 
 const std::array<PrizeReward, 3>* MultiEventData::RewardsOf(JerseyType jersey) const {
     const MultiEventStaticData* event = StaticData();
@@ -243,7 +244,7 @@ std::string MultiEventData::PaymentName() const {
 }
 
 void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
-    ClaimParticipationReward(); // what he has reached and not tapped is his all the same
+    ClaimParticipationReward(); // also pays what he has reached and not claimed
     const ItemsCollection rewards = WithCampBonus(GetJerseyRewards(), EXTRA_TECH_REWARD_KEY);
     if (rewards.Empty()) {
         callback(false);

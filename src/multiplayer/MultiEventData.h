@@ -21,11 +21,11 @@ struct EnumNames<TournamentType> {
 };
 
 namespace TournamentTypeHelpers {
-TournamentType GetNext(TournamentType type); // the kinds of weekly races, over and over
+TournamentType GetNext(TournamentType type); // the types of weekly races, in a circle
 std::string NameOf(TournamentType type);
 } // namespace TournamentTypeHelpers
 
-// The first tier that holds a rank; none for a rank that earns nothing.
+// The first tier that includes a rank; none if the rank earns nothing.
 template <std::size_t COUNT>
 const PrizeReward* FindTier(const std::array<PrizeReward, COUNT>& tiers, int rank) {
     for (const PrizeReward& tier : tiers)
@@ -34,29 +34,29 @@ const PrizeReward* FindTier(const std::array<PrizeReward, COUNT>& tiers, int ran
     return nullptr;
 }
 
-// Steps for races ridden, which events and challenges pay in their order.
+// Rewards for numbers of races. Events and challenges pay them in their order.
 namespace ParticipationSteps {
 
 using Steps = std::array<ParticipationReward, 3>;
 
-// How many are paid after a claim now: up to the highest one that is reached.
+// How many would be paid in total after a claim now.
 int Reached(const Steps& steps, int participations, int claimed);
-ItemsCollection Due(const Steps& steps, int participations, int claimed); // what that pays
-// Pays all steps that are reached and not claimed yet, and counts them as claimed. `event` names
-// mode and event, so that each step is paid once for ever.
+ItemsCollection Due(const Steps& steps, int participations, int claimed); // what that claim pays
+// Pays all rewards that are reached and not claimed yet, and counts them as claimed. `event` names
+// mode and event, so that no reward can ever be paid twice.
 void Claim(const Steps& steps, int participations, int& claimed, const std::string& event,
            const std::string& analyticsName);
 
 } // namespace ParticipationSteps
 
-// What a place on a board pays: coins rise with the camp's shop and staff.
+// The reward for a place in a ranking: the camp's fan shop and staff raise the coins.
 ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& staffBenefit);
 
 constexpr JerseyType CONTEST_JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
                                           JerseyType::SPRINT_RANKING_JERSEY,
                                           JerseyType::MOUNTAIN_RANKING_JERSEY};
 
-// The player's part in a weekly event: one stage, three boards, one for each jersey.
+// The player's part in a weekly event: one stage with three rankings, one for each jersey.
 class MultiEventData : public EventRecordOf<MultiEventStaticData, ContestRecord> {
 public:
     static constexpr const char* EXTRA_TECH_REWARD_KEY = "benefit_s_staff_manager_rewards_events";
@@ -72,7 +72,7 @@ public:
     void Init(const MultiEventStaticData* row) override;
     void StartEvent() { IsStarted = true; }
     bool CanLaunchStage() const;
-    void CountStage(int races); // never beyond the most that the event allows
+    void CountStage(int races); // stops at the most races that the event allows
 
     void FetchLeaderboardsAndRanks(bool final, Callback<> callback,
                                    ErrorCallback errorCallback = {}) override;
@@ -84,8 +84,8 @@ public:
     void CheckExploitPossibility(int points, JerseyType jersey);
 
     const std::array<PrizeReward, 3>* RewardsOf(JerseyType jersey) const;
-    // For his places as last read.
-    const PrizeReward* TierWon(JerseyType jersey); // none: that place earns nothing
+    // For his places when they were last read.
+    const PrizeReward* TierWon(JerseyType jersey); // none if the place earns nothing
     ItemsCollection GetJerseyRewards();
     std::uint32_t GetMyYellowJerseyCurrencyReward(const std::string& item) {
         return GetMyJerseyReward(JerseyType::TIME_RANKING_JERSEY, item);
@@ -96,7 +96,8 @@ public:
     std::uint32_t GetMyPolkaJerseyCurrencyReward(const std::string& item) {
         return GetMyJerseyReward(JerseyType::MOUNTAIN_RANKING_JERSEY, item);
     }
-    // The record must go in the same frame. Answers false where his places earn nothing.
+    // The caller must remove the record in the same frame. Answers false if his places earn
+    // nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward() override;
 
@@ -109,7 +110,7 @@ protected:
     const std::vector<MultiEventStaticData>& Rows() const override;
 
 private:
-    std::string PaymentName() const; // events of two kinds may have one id
+    std::string PaymentName() const; // with the type, since events of two types may share an id
     std::uint32_t GetMyJerseyReward(JerseyType jersey, const std::string& item);
 };
 

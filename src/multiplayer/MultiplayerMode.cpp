@@ -32,7 +32,8 @@ void TakeBackLaunch(const Value& counted) {
     const MultiplayerMode* mode = FindMultiplayerMode(counted["Mode"].TextOr(""));
     if (!mode || !mode->count)
         return;
-    // The event may have gone since, and one that has taken its place has counted nothing yet.
+    // The event may have ended since. A new one has not counted this race, so nothing is taken
+    // back.
     const auto record = state.FindRecord(mode->section);
     if ((record ? record->EventId() : "") != counted["Event"].TextOr(""))
         return;

@@ -30,13 +30,13 @@
 #include <algorithm>
 #include <utility>
 
-// What the race's scene does for races against others.
+// The part of the race's scene that is special in races against others.
 namespace Kwy {
 
 namespace {
 
-// What the menu has to say about the race that he comes from. After a long one the game begins anew
-// before it can.
+// What the menu should tell about the last race. It is saved, since after a long race the game
+// restarts first.
 enum class LastRace { NOTHING, COUNTS, CAME_TOO_LATE };
 constexpr const char* LAST_RACE_KEY = "LastEventRace";
 
@@ -67,7 +67,7 @@ EventOutcome OutcomeOf(Race& race) {
     return outcome;
 }
 
-// The result goes to the mode that was played; nothing is written into the career.
+// Gives the result to the mode that was played. The career stays as it is.
 class MultiplayerStageEnd : public EventStageEnd {
 public:
     MultiplayerStageEnd(Race& race, const MultiplayerMode& mode) : EventStageEnd(race), mode(mode) {
@@ -111,7 +111,7 @@ private:
     void Report(const std::string& event, std::optional<bool> hasWon = {}) const;
 
     const MultiplayerMode& mode;
-    std::string id; // of what is ridden, which may be another stage once this one has its result
+    std::string id; // kept from the start: the result may move the event on to its next stage
 };
 
 void MultiplayerStageEnd::Report(const std::string& event, std::optional<bool> hasWon) const {
@@ -145,7 +145,7 @@ void Say(const char* text) {
 } // namespace
 
 OPENS_BY_ITSELF(RESULTS) {
-    constexpr double SECONDS_TO_SEND = 2; // only a result that takes longer is worth a message
+    constexpr double SECONDS_TO_SEND = 2; // a message appears only if sending takes longer
     Preferences& preferences = *Phone::Current().preferences;
     const auto last = LastRace(preferences.Number(LAST_RACE_KEY));
     preferences.Delete(LAST_RACE_KEY);
@@ -215,7 +215,7 @@ std::unique_ptr<StageEnd> RaceAgainstOthers::MakeStageEnd(Race& race) {
     const MultiplayerMode* mode = IsLaunched() ? MultiplayerState().CurrentMode() : nullptr;
     if (mode)
         return std::make_unique<MultiplayerStageEnd>(race, *mode);
-    return std::make_unique<EventStageEnd>(race); // for looking on
+    return std::make_unique<EventStageEnd>(race); // the player only watches
 }
 
 KWYScreenManager::ScreenToRedirectType RaceAgainstOthers::WayBack() {

@@ -36,7 +36,7 @@ DateTime MultiplayerStateData::Now() {
     return ServerTime::Now();
 }
 
-// --- The mode that is played
+// --- The mode that is being played
 
 static bool IsThere(const MultiplayerMode& mode, const MultiplayerStateData& state) {
     if (mode.isThere)
@@ -237,7 +237,7 @@ void MultiplayerStateData::StartMultiplayerWithCorrectTeam(int selectedTeamId, b
 
 // --- Weekly events
 
-// The kinds for one rarity follow the event that the standard one has found.
+// Only the standard type chooses the running event; the types for a single rarity follow it.
 const MultiEventStaticData* MultiplayerStateData::GetCurrentEvent(TournamentType type) {
     const GameDataManager& data = GameDataManager::Instance();
     if (type == TournamentType::ONE_DAY_EVENT)
@@ -259,7 +259,7 @@ EtapePtr MultiplayerStateData::FindMultiplayerEtapeData(TournamentType type) con
                  : nullptr;
 }
 
-// A refresh would wipe out what the player has done in it.
+// Keeps a record with progress, which a refresh would reset.
 void MultiplayerStateData::StartEvent(TournamentType type) {
     auto record = GetMultiEventData(type);
     if (!record || record->IsUntouched()) {
@@ -271,7 +271,7 @@ void MultiplayerStateData::StartEvent(TournamentType type) {
     SaveToProfile();
 }
 
-// What it pays is owed from this frame on, so the record can go.
+// The rewards are owed from this frame on, so the record can be removed.
 void MultiplayerStateData::ClaimRewardsAndFinish(TournamentType type,
                                                  Callback<void(bool)> callback) {
     if (const auto record = GetMultiEventData(type))
@@ -284,7 +284,7 @@ void MultiplayerStateData::LaunchStage(TournamentType type) {
     Launch(GetMultiEventSaveKey(type));
 }
 
-// --- The events that run now
+// --- The running events
 
 const DailyChallengeStaticData* MultiplayerStateData::GetCurrentDailyChallenge() {
     return FindRunning(GameDataManager::Instance().DailyChallengesStaticDataList);
@@ -360,7 +360,7 @@ int MultiplayerStateData::MaxGainedPointsOnAGate(JerseyType jersey, const EtapeS
 
 int MultiplayerStateData::MaxGainedPointsInStage(const EtapePtr& stage, CompetitionType rules,
                                                  JerseyType jersey) {
-    Career().InitInside(); // the stage gets its gates
+    Career().InitInside(); // so that the stage gets its gates
     int points = 0;
     if (stage)
         for (const GatePtr& gate : stage->EtapeGatesStaticData)
@@ -387,7 +387,7 @@ Value MultiplayerStateData::Save(bool nested) const {
     return object;
 }
 
-// A section of a mode that is not there stays as it came.
+// Sections of unknown modes are kept unchanged.
 void MultiplayerStateData::Load(const Value& object) {
     unknown = object;
     if (object["Timestamp"].IsText())
@@ -400,7 +400,7 @@ void MultiplayerStateData::Load(const Value& object) {
     for (const MultiplayerMode* mode : MultiplayerModes()) {
         const Value* section = mode->makeRecord ? object.Find(mode->section) : nullptr;
         if (!section) {
-            DropRecord(mode->section); // an older copy, read before, may still have had it
+            DropRecord(mode->section); // an older copy that was read before may have had it
             continue;
         }
         unknown.Remove(mode->section);
@@ -429,8 +429,8 @@ void MultiplayerStateData::TakeOver(const Value& otherCopy) {
                 PaidGames.Set(duel, game);
 }
 
-// Events that have ended and won nothing are closed at once, but never by the phone's own clock: in
-// Sydney it is ten hours ahead.
+// Ends events that are over and have won nothing. The phone's own clock must not decide: in Sydney
+// it is ten hours ahead.
 void MultiplayerStateData::Loaded() {
     if (!ServerTime::IsUpdated())
         return;

@@ -21,10 +21,10 @@ using Larkvane::Orbitune::Entities::Profile;
 namespace {
 
 constexpr float HIGHEST_SKILL = 300;
-constexpr int HIGHEST_RATING = 1000;     // nobody comes near it
+constexpr int HIGHEST_RATING = 1000;     // higher than any team's
 constexpr std::size_t LONGEST_NAME = 60; // bytes; the game's own names are shorter
 
-// As strong as the rating says.
+// Raises the riders' skills until the team has this rating.
 void RaiseTo(int rating, TeamData& team) {
     const float value = team.GetValue();
     const float factor = value > 0 ? std::max(1.0f, float(rating) / value) : 1;
@@ -39,7 +39,7 @@ void RaiseTo(int rating, TeamData& team) {
     team.SetOverridenTeamValue(float(rating));
 }
 
-// Five riders of the game, each once.
+// Whether the team has five known riders, each only once.
 bool IsWhole(const TeamData& team) {
     std::set<int> ids;
     for (const CyclistDataPtr& rider : team.Cyclists)
@@ -122,7 +122,7 @@ WeeklyEventPlayer InventedOpponent(const MultiplayerPlayerStaticData& invented) 
     return player;
 }
 
-// In the measure of all teams, or matchmaking would send the player against much stronger ones.
+// Calculated as for all teams. Otherwise matchmaking would choose much stronger opponents.
 float GetTeamValue(const MultiplayerPlayerStaticData& invented) {
     static const PerRun<std::map<int, float>> known;
     const auto before = known->find(invented.Id);

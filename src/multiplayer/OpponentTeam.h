@@ -12,30 +12,30 @@ class TeamData;
 struct MultiplayerPlayerStaticData;
 struct StartingTeam;
 
-// Another player as a race meets him.
+// Another player as an opponent in a race.
 struct WeeklyEventPlayer {
-    std::string Id; // of his profile; empty for an invented one
+    std::string Id; // the id of his profile; empty for an invented player
     std::string Name;
     int TeamRating = 0, BikeLevel = 0;
     std::shared_ptr<TeamData> Team;
     bool HeadToHeadRival = false;
 };
 
-// Reads another player's team; nothing else may. Its strength is the rating that he has published:
-// his riders come without training, bikes and camp, so their skills are raised to that. None for
-// what no game of ours would write.
+// Reads another player's team, which all other code must do through this function. The team's
+// strength is the rating that he has published: his riders come without training, bikes and camp,
+// so their skills are raised to it. None for a profile that the game can't have written.
 std::optional<WeeklyEventPlayer> ReadOpponent(const Larkvane::Orbitune::Entities::Profile& profile);
 WeeklyEventPlayer InventedOpponent(const MultiplayerPlayerStaticData& invented);
 
-// A short race is decided by one sprint, which a player times by hand while his rivals ride by
-// rule. This makes them stronger, in the race alone.
+// A short race is decided by one sprint. The player times it by hand, while his rivals follow
+// rules. So this makes them stronger for the race.
 void StrengthenForSprint(StartingTeam& rival);
 
-// Each team without a jersey of its own wears one by its name; below 1: none.
+// The jersey of a team without one of its own; it depends on the name. Below 1: none.
 int GetJerseyIdForMultiplayerPlayerWithName(const std::string& name);
-std::string KnownNationality(const std::string& name); // or empty
+std::string KnownNationality(const std::string& name); // empty for an unknown one
 
-// The mean value of an invented team's riders, worked out once.
+// The mean value of an invented team's riders, calculated once.
 float GetTeamValue(const MultiplayerPlayerStaticData& invented);
 
 } // namespace Kwy

@@ -43,14 +43,14 @@ using Services::Registry;
 namespace {
 
 constexpr std::uint32_t MESSAGES_READ = 60;
-constexpr double HOURS_OF_MEMORY = 120; // for a duel whose end nobody has seen
+constexpr double HOURS_OF_MEMORY = 120; // then a duel is dropped even if its end was never seen
 constexpr double SECONDS_BETWEEN_LOOKS = 30;
 constexpr int MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME = 100;
 constexpr int MATCHMAKING_PLAYERS_FETCHING_MAX_TRIES = 3;
-constexpr std::size_t MOST_DUELS_OF_A_RIVAL = 11; // who gets one more
-constexpr int MOST_BEGUN_BY_A_RIVAL = 2;          // one may have run out
+constexpr std::size_t MOST_DUELS_OF_A_RIVAL = 11; // a player with more gets no new one
+constexpr int MOST_BEGUN_BY_A_RIVAL = 2;          // two, since one of them may have run out
 
-// Messages that are of no more use. One that stays is found again at the next load.
+// Deletes a message that is no longer needed. If that fails, the next load finds it again.
 Task Delete(std::string messageId) {
     const auto request = Registry::MessageRequestFactory().PrepareDeleteMessageRequest(messageId);
     co_await request->Send();
@@ -65,15 +65,15 @@ bool IsClosed(const HeadToHeadMatchData& match) {
            match.ExpirationDate < ServerTime::Now() - TimeSpan::FromHours(HOURS_OF_MEMORY);
 }
 
-// What the inbox says about the player's duels.
+// The player's duels, as the messages in his inbox tell them.
 struct Inbox {
     std::vector<HeadToHeadMatchData> duels;  // the latest state of each
-    std::vector<HeadToHeadMatchData> unseen; // earlier games that he has not seen, the oldest first
+    std::vector<HeadToHeadMatchData> unseen; // earlier races with a result to see, oldest first
 };
 
-// Of a duel the state with the most games counts, since a popup that closes late may have sent an
-// older one after a newer one. Of several after the same game it is what he has said last himself:
-// a rival's message may come twice. `messages` come with the newest first.
+// For each duel the state with the most races counts: a popup that closes late may have sent an
+// older state after a newer one. Of several states after the same race the player's own latest one
+// counts, since a rival's message may come twice. `messages` have the newest first.
 Inbox ReadInbox(const std::vector<Entities::Message>& messages) {
     struct State {
         HeadToHeadMatchData match;
@@ -93,7 +93,7 @@ Inbox ReadInbox(const std::vector<Entities::Message>& messages) {
     });
 
     Inbox inbox;
-    std::set<std::string> games, duels, crowded; // by name; `crowded`: with older states, too
+    std::set<std::string> games, duels, crowded; // names; `crowded` are duels with older states
     for (const auto& [match, isRivals] : states) {
         const bool isFirst = games.insert(PaidGames::NameOf(match)).second;
         if (duels.insert(match.Key()).second) {
@@ -107,9 +107,9 @@ Inbox ReadInbox(const std::vector<Entities::Message>& messages) {
             useless.push_back(match.GetMessageIdRelatedToThisMatchState());
     }
 
-    std::map<std::string, int> begun; // by rivals
+    std::map<std::string, int> begun; // duels that were begun by each rival
     std::erase_if(inbox.duels, [&](const HeadToHeadMatchData& match) {
-        // Nobody rides so many with one rival: only a forger begins them.
+        // The game never begins so many duels with one rival, so these are forged.
         const bool isForged =
             !match.IsPlayerStarter() && (++begun[match.RivalId()] > MOST_BEGUN_BY_A_RIVAL ||
                                          begun.size() > MOST_DUELS_OF_A_RIVAL + 1);
@@ -120,7 +120,8 @@ Inbox ReadInbox(const std::vector<Entities::Message>& messages) {
                 useless.push_back(older.GetMessageIdRelatedToThisMatchState());
             return older.Key() == match.Key();
         });
-        // The last state goes last, or an older one would open the duel again.
+        // While older states are there, the last one must stay, or an older one would open the duel
+        // again.
         if (!crowded.contains(match.Key()))
             useless.push_back(match.GetMessageIdRelatedToThisMatchState());
         return true;
@@ -185,8 +186,8 @@ Task OrbituneHeadToHeadManager::Load(int number) {
 
 Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
     const int number = loads;
-    // What we have done ourselves must be in the inbox before we read it, and which duels have run
-    // out only the backend's clock can tell.
+    // The player's own changes must be in the inbox before it is read. And only the backend's clock
+    // tells which duels have run out.
     Answer<> sent;
     Unsent::Send(sent);
     co_await sent;
@@ -211,13 +212,13 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
         co_return;
     }
     auto [matches, unseen] = ReadInbox(inbox->Result());
-    if (AllInitialized && IsKnown(matches)) { // nobody has ridden meanwhile
+    if (AllInitialized && IsKnown(matches)) { // no rival has ridden meanwhile
         isComplete = true;
         co_return;
     }
     AllInitialized = false;
 
-    // All rivals are asked for at once.
+    // The profiles of all rivals are requested at the same time.
     std::vector<RequestPtr<Entities::Profile>> profiles;
     std::vector<TaskHandle> asked;
     for (const HeadToHeadMatchData& match : matches) {
@@ -268,7 +269,7 @@ bool OrbituneHeadToHeadManager::IsKnown(const std::vector<HeadToHeadMatchData>& 
                       });
 }
 
-// A race that began and never ended was left by the player, unless he is riding right now.
+// The player has left a race that began and never ended, unless he is riding it right now.
 void OrbituneHeadToHeadManager::CloseAbandonedRaces() {
     const MultiplayerStateData& state = MultiplayerState();
     const std::string ridden =
@@ -281,7 +282,7 @@ void OrbituneHeadToHeadManager::CloseAbandonedRaces() {
             PlayRivalFinished(rival, false);
 }
 
-// --- Games
+// --- Races
 
 RivalPtr OrbituneHeadToHeadManager::FindRival(const HeadToHeadMatchData& match) const {
     for (const RivalPtr& rival : HeadToHeadRivals)
@@ -324,7 +325,8 @@ void OrbituneHeadToHeadManager::PlayRivalTakenBack(const std::string& duel,
 }
 
 void OrbituneHeadToHeadManager::PlayRivalFinished(const RivalPtr& rival, bool playerWon) {
-    // A result that he has not seen yet comes before this one, or it would count as paid with it.
+    // The result before this one may not be paid yet. It is kept, or it would count as paid
+    // together with the new one.
     if (!PaidGames::Knows(rival->MatchData))
         unseenResults.push_back(std::make_shared<HeadToHeadRivalData>(*rival));
     rival->MatchData.AfterMatchHandling(playerWon, *rival);
@@ -375,7 +377,7 @@ Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback
         const auto found = Registry::ProfileRequestFactory().PrepareGetProfilesRequest(criteria);
         co_await found->Send();
         if (!found->IsSuccessful())
-            break; // nobody can be asked now
+            break; // the backend does not answer
         for (const Entities::Profile& profile : found->Result()) {
             const std::string id = profile.Id.value_or("");
             const int matches = profile.Properties ? (*profile.Properties)["Matches"].IntOr(0) : 0;
@@ -408,7 +410,7 @@ Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback
 // --- Results
 
 bool OrbituneHeadToHeadManager::HasRunOut(const HeadToHeadMatchData& match) const {
-    const RivalPtr latest = FindRival(match); // `match` may be an earlier game of it
+    const RivalPtr latest = FindRival(match); // `match` may be an earlier race of that duel
     return match.IsExpired() && !(latest ? latest->MatchData : match).IsComplete();
 }
 
@@ -425,7 +427,8 @@ RivalPtr OrbituneHeadToHeadManager::NextToShow() const {
     return nullptr;
 }
 
-// Duels that have run out with a result that he has not seen: several of them share one popup.
+// Duels that have run out with a result that the player has not seen. Several of them share one
+// popup.
 std::vector<RivalPtr> OrbituneHeadToHeadManager::RunOut() const {
     std::vector<RivalPtr> over;
     for (const auto* results : {&unseenResults, &HeadToHeadRivals})
@@ -442,30 +445,30 @@ void OrbituneHeadToHeadManager::SetupResultPopupIfNeeded() {
     if (!popup || !list)
         return;
     if (popup->object->IsActive() || list->object->IsActive()) {
-        // The rivals ride on while he reads.
-    } else if (!showing.empty()) { // its popup has just closed
+        // A result is open. The rivals may ride on meanwhile.
+    } else if (!showing.empty()) { // the popup has just closed
         for (const RivalPtr& seen : std::exchange(showing, {}))
             ResultClosed(seen);
         if (!NextToShow())
             OrbituneLeaguesManager::Current().Setup();
     } else if (const auto menu = KWYScreenManager::Instance();
                menu && waitsIn != menu && NextToShow() &&
-               OrbituneLeaguesManager::Current().AllInitialized) { // which says what a game pays
+               OrbituneLeaguesManager::Current().AllInitialized) { // it knows the rewards
         waitsIn = menu;
         menu->InTurn(Bind([this] { ShowResult(); }), KWYScreenManager::Turn::RESULTS);
     }
     Update();
 }
 
-// One that has closed with its scene, unpaid, comes again.
+// If the popup has closed with its scene and without a payment, it opens again.
 void OrbituneHeadToHeadManager::ResultClosed(const RivalPtr& seen) {
     HeadToHeadMatchData& match = seen->MatchData;
     if (!PaidGames::Knows(match))
         return;
-    // It may have been read again while he looked at it.
+    // The list may have been read again while the popup was open.
     std::erase_if(unseenResults,
                   [](const RivalPtr& rival) { return PaidGames::Knows(rival->MatchData); });
-    // The rival may have ridden meanwhile, and his game is the one that counts.
+    // If the rival has ridden meanwhile, his race is the latest one and counts.
     if (const RivalPtr latest = FindRival(match);
         !latest || latest->MatchData.GamesPlayed() <= match.GamesPlayed()) {
         match.SeenAndClaimedByPlayer = true;
@@ -486,7 +489,7 @@ void OrbituneHeadToHeadManager::ShowResult() {
     std::vector<HeadToHeadMatchResultsData> results;
     int fans = PlayerProfile::Instance().GetLeagueScore();
     for (RivalPtr& rival : showing) {
-        // What is shown is paid, however far the duel has come by then.
+        // A copy, since the popup must pay what it shows, even if the duel goes on meanwhile.
         rival = std::make_shared<HeadToHeadRivalData>(*rival);
         results.push_back(ResultsOf(rival, fans));
         fans += results.back().RewardFans;
@@ -523,7 +526,7 @@ HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& 
     const int first = results.IsExpired ? 5 : match.IsComplete() ? 3 : 1;
     const int description = results.IsExpired ? first + isOwnGame : first + !isOwnGame;
     results.Title = Localized(text + (results.IsExpired ? "TITLE_EXPIRED" : "TITLE"));
-    if (match.IsComplete()) { // the popup itself shows who was first in the last race
+    if (match.IsComplete()) { // the popup itself shows who has won the last race
         const int own = match.WonBy(true), others = match.WonBy(false);
         const char* outcome = own > others   ? "TITLE_WON"
                               : own < others ? "TITLE_LOST"
@@ -549,7 +552,7 @@ HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& 
     return results;
 }
 
-// --- The facade's side
+// --- The functions of OrbituneManager for duels
 
 void OrbituneManager::SetupHeadToHead() {
     OrbituneHeadToHeadManager::Current().Setup();

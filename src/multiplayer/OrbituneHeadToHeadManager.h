@@ -12,41 +12,42 @@ namespace Kwy {
 
 class KWYScreenManager;
 
-// The player's duels. No backend referees them: the state of each travels between the inboxes of
-// both sides, and both put their list together from what they find there. So each change of ours is
-// sent first and the list read again; what was read last stays in view meanwhile.
+// The player's duels. The backend does not know their rules: the state of each duel is sent between
+// the inboxes of both players, and both games build their lists from it. So each change is sent
+// first, and then the list is read again. The last list stays visible meanwhile.
 class OrbituneHeadToHeadManager : public Tracked {
 public:
     static OrbituneHeadToHeadManager& Current();
 
-    bool AllInitialized = false;            // nothing of ours is on its way
+    bool AllInitialized = false;            // the list is loaded, and no change is being sent
     std::vector<RivalPtr> HeadToHeadRivals; // one for each duel
-    RivalPtr CurrentHeadToHeadRival;        // of the race that is launched or ridden
+    RivalPtr CurrentHeadToHeadRival;        // for the race that is launched or ridden
 
-    void Reset();  // for another player
+    void Reset();  // when another player logs in
     void Setup();  // reads the list
-    void Update(); // each frame while it is shown: looks now and then whether somebody has ridden
+    void Update(); // called each frame while duels are shown: checks at times if a rival has ridden
 
-    // Finds a rival who plays right now, of this league if there is one, with a new duel.
+    // Finds a rival who is playing right now, in this league if possible, and begins a duel.
     Task SelectNewRival(Callback<void(RivalPtr)> callback, std::string leagueInternalName,
                         bool shouldSelectFakePlayerAndMoreSideOpponents,
                         bool shouldSelectShortStage);
     void PlayRivalStarted(const RivalPtr& rival);
-    void PlayRivalTakenBack(const std::string& duel, const std::string& state); // as it was before
+    void PlayRivalTakenBack(const std::string& duel, const std::string& state); // as before
     void PlayRivalFinished(const RivalPtr& rival, bool playerWon);
 
-    std::vector<RivalPtr> GetCurrentRivalsData() const; // whose duels are not complete
-    int GetHeadToHeadMatchesAwaiting() const;           // at the player's turn
+    std::vector<RivalPtr> GetCurrentRivalsData() const; // with unfinished duels
+    int GetHeadToHeadMatchesAwaiting() const;           // in which it is the player's turn
     bool ShouldBlockNewHeadToHeadRivals() const;
-    static int StaminaCost(); // of a race
+    static int StaminaCost(); // for each race
 
-    // Shows the results that the player has not seen, one after the other; each frame of the
-    // leagues screen.
+    // Shows the results that the player has not seen, one after the other. Called in each frame of
+    // the leagues screen.
     void SetupResultPopupIfNeeded();
-    RivalPtr NextToShow() const; // none: he has seen them all
-    // With so many fans; none: as many as he has now.
+    RivalPtr NextToShow() const; // none: he has seen all of them
+    // The result if the player had this many fans; none: with his present number.
     HeadToHeadMatchResultsData ResultsOf(const RivalPtr& rival, std::optional<int> fans = {}) const;
-    // A rival who has ridden since the player last heard of him; each game is told of once a run.
+    // A rival who has ridden and whom the player has not been told of. Each race is told only once
+    // in a run.
     RivalPtr NextAnswer();
 
 private:
@@ -58,19 +59,19 @@ private:
     RivalPtr FindRival(const HeadToHeadMatchData& match) const; // none if the duel is over
     void Put(const RivalPtr& rival);
     void Tell(const RivalPtr& rival, bool alsoRival);
-    bool HasRunOut(const HeadToHeadMatchData& match) const; // before its last race
+    bool HasRunOut(const HeadToHeadMatchData& match) const; // it has ended before its last race
     std::vector<RivalPtr> RunOut() const;
     void ShowResult();
     void ResultClosed(const RivalPtr& seen);
 
     int loads = 0;
-    int changes = 0; // of our own: a list that was asked for before one is out of date
+    int changes = 0; // by the player: a list that was requested before the last one is outdated
     bool isLoading = false;
     double looksAgainAt = 0;             // seconds since the start
-    std::set<std::string> toldAnswers;   // games, by name
-    std::vector<RivalPtr> unseenResults; // of games before the latest one, the oldest first
-    std::vector<RivalPtr> showing;       // whose results are open
-    Ref<KWYScreenManager> waitsIn;       // where a result waits for its turn
+    std::set<std::string> toldAnswers;   // names of races
+    std::vector<RivalPtr> unseenResults; // of races before the latest one, the oldest first
+    std::vector<RivalPtr> showing;       // the rivals whose results are open
+    Ref<KWYScreenManager> waitsIn;       // the menu in which a result waits for its turn
 };
 
 } // namespace Kwy

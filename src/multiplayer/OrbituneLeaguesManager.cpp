@@ -44,7 +44,7 @@ constexpr int MOST_LOOKS_FOR_PLACE = 4;
 constexpr float SECONDS_BEFORE_NEXT_LOOK = 5;
 const TimeSpan SEASON_WITHOUT_CLOCK = TimeSpan::FromSeconds(315288);
 
-// With these names other players are known by their team alone.
+// Without more fields of their profiles, other players are known only by their team.
 const std::vector<std::string> PROFILE_FIELDS = {"UniqueTeamName",     "FacebookId", "Nationality",
                                                  "LeagueInternalName", "Jersey",     "BikeLevel",
                                                  "TeamRating",         "MultiTeam",  "LeagueLevel"};
@@ -101,7 +101,7 @@ void OrbituneLeaguesManager::Setup() {
     loading = Coroutiner::StartCoroutine(Load());
 }
 
-// A failure closes nothing for long: the next try follows soon, the later ones less and less often.
+// After a failure it tries again soon, and then less and less often.
 Task OrbituneLeaguesManager::Load() {
     bool isComplete = false;
     for (float wait = FIRST_WAIT;; wait = std::min(2 * wait, LONGEST_WAIT)) {
@@ -112,29 +112,30 @@ Task OrbituneLeaguesManager::Load() {
     }
     isLoading = false;
     AllInitialized = true;
-    // His first fans may still be on their way to the backend, which places him by them.
+    // The backend needs the player's fans to give him a league, and his first ones may not have
+    // arrived yet.
     if (PlayerLeague || ++looksForPlace > MOST_LOOKS_FOR_PLACE)
         co_return;
     co_await Coroutiner::WaitForRealSeconds(SECONDS_BEFORE_NEXT_LOOK);
     Setup();
 }
 
-// One request after the other; the first that fails ends this try.
+// Sends the requests one after the other. The first failure ends this attempt.
 Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
     try {
         co_await RequestLeaguesStaticConfig();
         co_await GetLeagueLeaderboard();
         if (GetLeagueSeasonEndTime() <= TimeSpan())
-            co_return; // the next one has not begun yet
+            co_return; // the next season has not begun yet
         if (!bestPlayersGlobalLeaderboard || BestPlayersScores.empty())
             co_await GetBestPlayers();
         co_await GetCurrentLeague();
         if (PlayerLeague)
             co_await GetLeagueScores();
-        isComplete = true; // also where only the messages are missing
+        isComplete = true; // enough to show leagues, even if the messages are missing
         if (PlayerLeague)
             co_await GetPlayerMessagesRelatedToLeagues();
-    } catch (const FailedAnswer&) { // told where it happened
+    } catch (const FailedAnswer&) { // logged where it happened
     }
 }
 
@@ -175,7 +176,7 @@ Task OrbituneLeaguesManager::GetBestPlayers() {
     }
 }
 
-// A player who had a league and has none now is looked up once more.
+// If the player had a league and has none now, the search for it starts once more.
 Task OrbituneLeaguesManager::GetCurrentLeague() {
     const auto request =
         Registry::LeaguesRequestFactory().PrepareGetCurrentLeagueRequest(PlayerSide::ProfileId());
@@ -229,7 +230,7 @@ void OrbituneLeaguesManager::Update() {
                  menu->IsCurrent(KWYScreenManager::LeaguesScreen) ? Turn::LAST : Turn::LEAGUE_END);
 }
 
-// One after the other: the new league first.
+// The rewards are shown one after the other, those of a new league first.
 void OrbituneLeaguesManager::ShowRewards() {
     const Ref<LeagueRewardsModal> popup = ModalManager::Find<LeagueRewardsModal>();
     if (!popup)
@@ -265,8 +266,8 @@ int OrbituneLeaguesManager::GetPlayerLeagueRank() const {
     return own == PlayerLeagueScores.end() ? 0 : int(own - PlayerLeagueScores.begin()) + 1;
 }
 
-// The backend takes his total from the profile too, so a change that is lost on the way is lost for
-// no longer than until the next push.
+// The backend also reads the total from the profile. So if this request is lost, the next push
+// makes up for it.
 void OrbituneLeaguesManager::SubmitLeagueScore(int change,
                                                Callback<void(std::shared_ptr<Score>)> callback,
                                                bool save) {
@@ -386,7 +387,7 @@ void OrbituneLeaguesManager::ClaimLeagueRewards() {
         Claim(leagueRewardMessages.front().Id.value_or(""), reward.SoftCurrencyReward));
 }
 
-// A message goes when its own reward has arrived, or when the backend knows nothing of it.
+// The message is deleted when its reward has arrived, or if the backend does not know the reward.
 Task OrbituneLeaguesManager::Claim(std::string messageId, int coins) {
     const auto claim = Registry::InventoryRequestFactory().PrepareClaimRewardRequest(
         messageId, PlayerSide::ProfileId());
@@ -406,7 +407,7 @@ Task OrbituneLeaguesManager::Claim(std::string messageId, int coins) {
         PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
         try {
             co_await loaded;
-        } catch (const FailedAnswer&) { // he has it all the same
+        } catch (const FailedAnswer&) { // the reward has been paid all the same
         }
         if (const auto menu = KWYScreenManager::Instance())
             menu->refreshUI();
@@ -458,7 +459,8 @@ OrbituneLeagueReward OrbituneLeaguesManager::GetLeagueLevelUpRewards() const {
     return sum;
 }
 
-// Each league pays once in a career, under its own name, so it counts as seen in the same frame.
+// Each league pays once in a career, and its order has the league's name. So it counts as seen in
+// the same frame.
 void OrbituneLeaguesManager::ClaimLeagueLevelUpRewards() {
     if (!PlayerLeague)
         return;
@@ -487,7 +489,7 @@ void OrbituneLeaguesManager::ClaimLeagueLevelUpRewards() {
     ReportReward(Globals::HARD_KEY, reward.HardCurrencyReward, "LeagueLevelUpReward");
 }
 
-// --- The facade's side
+// --- The functions of OrbituneManager for leagues
 
 void OrbituneManager::SetupLeagues() {
     OrbituneLeaguesManager::Current().Setup();

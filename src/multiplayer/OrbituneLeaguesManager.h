@@ -21,11 +21,11 @@ struct OrbituneLeagueReward {
     int SoftCurrencyReward = 0, HardCurrencyReward = 0;
 };
 
-// The leagues: which one the player is in, his group of this season, and what he has won there. The
-// backend places him; the game shows it, and pays what a league or a season brings.
+// The leagues: the player's league, his group of this season, and his fans. The backend decides
+// about his league; the game shows it, and pays the rewards for leagues and seasons.
 class OrbituneLeaguesManager : public Tracked {
 public:
-    static constexpr int LEAST_FANS = Globals::MIN_FANS;      // nobody falls below
+    static constexpr int LEAST_FANS = Globals::MIN_FANS;      // no player has fewer
     static constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
 
     using League = Larkvane::Orbitune::Entities::League;
@@ -34,22 +34,23 @@ public:
     static OrbituneLeaguesManager& Current();
 
     // What was loaded last stays here while it is reloaded.
-    std::vector<League> LeagueInfoList; // as configured
+    std::vector<League> LeagueInfoList; // all leagues, as the backend's settings have them
     std::shared_ptr<League> PlayerLeague;
     bool PlayerAssignedToLeague = false, AllInitialized = false;
     std::shared_ptr<Larkvane::Orbitune::Entities::LeagueLeaderboard> MainLeagueLeaderboard;
     std::vector<Score> PlayerLeagueScores, BestPlayersScores;
 
-    void Reset(); // for another player
+    void Reset(); // when another player logs in
     void Setup();
-    void Update(); // each frame of the menu: the season's end, a new league, a reward
+    void Update(); // called in each frame of the menu: notices a new season, league or reward
     TimeSpan GetLeagueSeasonEndTime() const;
-    int GetPlayerLeagueRank() const; // 0: not in the group; -1: there is none
-    // A change; nobody falls below 200.
+    int GetPlayerLeagueRank() const; // 0: he is not in the group; -1: there is no group
+    // Adds `change` to the player's fans, of whom he keeps at least LEAST_FANS.
     void SubmitLeagueScore(int change, Callback<void(std::shared_ptr<Score>)> callback, bool save);
 
     const League* FindLeague(const std::optional<std::string>& name) const;
-    // The row of the player's league, or of the first one; none, and an error, without a row.
+    // The table's row for the player's league, or the first row. None if there is no row, which is
+    // also logged.
     const OrbituneLeagueStaticData* GetPlayerLeagueStaticData() const;
 
     static std::string GetLeagueLocalizedName(const std::optional<std::string>& name);
@@ -57,14 +58,14 @@ public:
                                  const std::string& label);
     static const League* GetNextPlayerLeagueToReach(const std::vector<League>& leagues, int points);
     static const League* GetPlayerLeagueNextSeason(const std::vector<League>& leagues, int points);
-    // Won by one game of a duel, with the camp's bonus, or lost without it; those of the first row
-    // for an unknown league.
+    // The fans that a player wins by one race of a duel, with the camp's bonus, or loses, without
+    // it. For an unknown league the first row counts.
     static int GetFansAtStakeInHeadToHeadMatchInLeague(const std::string& leagueInternalName,
                                                        bool won = true);
 
     // Rewards
     bool AreThereLeagueRewardsToClaim() const;
-    OrbituneLeagueReward GetLeagueRewards() const; // of the first message
+    OrbituneLeagueReward GetLeagueRewards() const; // those of the first message
     void ClaimLeagueRewards();
     bool WasLeagueChanged() const;
     bool WasLeagueChangedToLower() const;
@@ -72,7 +73,7 @@ public:
     void ClaimLeagueLevelUpRewards();
 
 private:
-    Ref<KWYScreenManager> waitsIn; // where a reward waits for its turn
+    Ref<KWYScreenManager> waitsIn; // the menu in which a reward waits for its turn
     int looksForPlace = 0;
     void ShowRewards();
     Task Load();
@@ -84,15 +85,15 @@ private:
     Task GetLeagueScores();
     Task GetPlayerMessagesRelatedToLeagues();
     Task Claim(std::string messageId, int coins);
-    std::vector<const League*> ReachedLeagues() const; // for the first time, with this one
+    std::vector<const League*> ReachedLeagues() const; // for the first time, with the present one
     const League* BestLeague() const;
 
     std::optional<Larkvane::Orbitune::Entities::Leaderboard> bestPlayersGlobalLeaderboard;
     std::vector<Larkvane::Orbitune::Entities::Message> leagueRewardMessages;
     bool rewardsClaimingInProgress = false;
-    double claimAgainAt = 0; // seconds since the start, after a failure
+    double claimAgainAt = 0; // after a failure; seconds since the start
     TaskHandle loading;
-    bool isLoading = false; // not while it only waits to look for his place again
+    bool isLoading = false; // false while it waits for the next search for the player's league
 };
 
 } // namespace Kwy

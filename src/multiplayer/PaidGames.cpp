@@ -15,10 +15,10 @@
 
 namespace Kwy::PaidGames {
 
-constexpr double DAYS_OF_MEMORY = 7; // longer than any message about a duel lives
+constexpr double DAYS_OF_MEMORY = 7; // messages about a duel are deleted earlier
 
-// Numbers of duels return each year, their ends do not. Only a new duel knows the fraction of its
-// last second.
+// The numbers of duels repeat each year, so the time of its end belongs to the name. In whole
+// seconds, since a saved duel has lost the fraction.
 static std::string DuelOf(const HeadToHeadMatchData& match) {
     return fmt::format("{}_{}", match.Key(), std::int64_t(match.ExpirationDate.UnixSeconds()));
 }

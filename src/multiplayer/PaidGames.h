@@ -9,18 +9,19 @@ struct HeadToHeadMatchData;
 struct HeadToHeadMatchResultsData;
 } // namespace Kwy
 
-// Of each duel the last game whose result the player has seen and been paid for, be it on another
-// phone or right before a kill.
+// For each duel the last race whose result the player has seen and been paid for, also on another
+// phone or right before the game was killed.
 namespace Kwy::PaidGames {
 
-std::string NameOf(const HeadToHeadMatchData& match); // of the payment for its last game
+std::string NameOf(const HeadToHeadMatchData& match); // of the order that pays its race
 bool Knows(const HeadToHeadMatchData& match);
-// False if it was paid before. Saves the record.
+// Counts the race as paid and saves the record. False if it was paid before.
 bool Note(const HeadToHeadMatchData& match);
 
-int BonusCoins(int coins); // from the camp
-// Counts the game as paid, gives fans and experience, and says what is left to owe in the same
-// frame, so that all is saved together: nothing if it was paid before. `coins` as they were shown.
+int BonusCoins(int coins); // the camp's bonus
+// Counts the race as paid and gives fans and experience. Returns the rest, which the caller must
+// owe in the same frame, so that all is saved together. Empty if the race was paid before. `coins`
+// is the amount that was shown.
 Player::OwedReward Settle(const HeadToHeadMatchResultsData& results, int coins);
 
 } // namespace Kwy::PaidGames

@@ -63,7 +63,8 @@ void ResultPopup::Setup(HeadToHeadMatchResultsData newResults) {
                 winner->pose.colors = ColorsOfOwnRider(*rider->StaticData);
 
     OfferVideo(softAmountToGive > 0);
-    // The end of a duel whose last result is known already says nothing new.
+    // The duel has run out, and its last result was paid before. So the popup would show nothing
+    // new.
     if (results.IsExpired && softAmountToGive < 1 && xpAmountToGive < 1 &&
         fansAmountToGiveOrDecrease == 0) {
         PaidGames::Note(results.RivalReference->MatchData);

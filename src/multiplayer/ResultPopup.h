@@ -11,17 +11,17 @@ class CountingText;
 class RiderPicture;
 class TeamView;
 
-// How a race of a duel has ended, be it the player's own or his rival's, and what it brings.
-// CONTINUE notes it as owed in one frame, so it is paid once however often the popup comes back.
+// The result of one race of a duel, the player's own or his rival's, with its rewards. CONTINUE
+// notes them as owed in one frame, so they are paid once, even if the popup opens again.
 class ResultPopup : public PaidResultPopup {
 public:
     static constexpr const char* FILE = "ResultPopupModal";
 
     static constexpr float REWARDS_ANIMATION_TIME = 2.2f;
 
-    void onConfirm() override { CustomClose(); } // pays first
+    void onConfirm() override { CustomClose(); } // also pays
     void Setup(HeadToHeadMatchResultsData newResults);
-    void CustomClose() override; // a second tap ends the counting
+    void CustomClose() override; // the second tap skips the counting animation
     void OnRewardedVideoWatched() override;
 
 protected:
@@ -33,7 +33,7 @@ private:
     struct Side {
         Ref<TeamView> team;
         Ref<Object> won, lost;
-        std::vector<Ref<Object>> games; // one for each race of this side that is ridden
+        std::vector<Ref<Object>> games; // one for each race that this player has ridden
     };
     void ShowSide(const Side& side, bool won, int gamesPlayed);
     void SetupRewards();
@@ -50,7 +50,7 @@ private:
     Ref<RiderPicture> winner;
 
     HeadToHeadMatchResultsData results;
-    int softAmount = 0, xpAmount = 0, fansAmount = 0; // before the rewards
+    int softAmount = 0, xpAmount = 0, fansAmount = 0; // the totals before the rewards
     int softAmountToGive = 0, softExtraToGive = 0, xpAmountToGive = 0,
         fansAmountToGiveOrDecrease = 0;
 };

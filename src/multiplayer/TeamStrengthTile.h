@@ -5,11 +5,11 @@
 
 namespace Kwy {
 
-// Which of his teams the player sends against others, and how strong it is. A tap opens the drawer
-// with all of them; the tile follows what he does there.
+// Shows the team that the player sends into races against others, and its strength. A tap opens the
+// drawer with all teams; the tile follows changes there.
 class TeamStrengthTile : public Component {
 public:
-    static void ChooseTeamAgain(); // its riders or their strength may have changed
+    static void ChooseTeamAgain(); // call it when the riders or their strength may have changed
 
 protected:
     void Wire(Wiring& w) override;

@@ -44,7 +44,7 @@ void TeamView::Show(const Team& team) {
         FacebookManager::Instance().LoadProfilePictureWithoutFacebookAPI(
             team.facebookId, Bind([this, id = team.facebookId](PicturePtr picture) {
                 if (!picture || shownFacebookId != id)
-                    return; // it shows another team by now
+                    return; // the tile shows another team by now
                 portrait->sprite = picture;
                 portrait->object->SetActive(true);
             }));

@@ -12,20 +12,20 @@ namespace Kwy {
 class TeamData;
 struct HeadToHeadRivalData;
 
-// Who a team is, wherever races against others show one: its leader's face, name, strength, flag
-// and jersey. A scene may leave out whatever it has no room for.
+// A team in races against others: its leader's face, its name, strength, flag and jersey. A scene
+// may leave out parts that it has no room for.
 class TeamView : public Component {
 public:
     struct Team {
         std::string name;
         std::optional<int> strength;
         std::string nationality;
-        int jersey = 23; // the plain one
+        int jersey = 23; // the plain jersey
         std::shared_ptr<TeamData> riders;
-        std::string facebookId = ""; // his picture there takes the place of the leader's
+        std::string facebookId = ""; // his picture there replaces the leader's face
     };
     void Show(const Team& team);
-    void ShowPlayer(); // with the team that he has chosen for races against others
+    void ShowPlayer(); // shows the team that he has chosen for races against others
     void ShowRival(const HeadToHeadRivalData& rival);
 
     static Team PlayerTeam();

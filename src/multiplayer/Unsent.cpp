@@ -54,7 +54,7 @@ void SetEntries(std::vector<Value> entries) {
     Record().SaveToProfile();
 }
 
-// What an entry is about: there is one of each.
+// The subject of an entry: there is only one entry for each.
 std::string KeyOf(const Value& entry) {
     return entry.Has(BOARD) ? entry[BOARD].TextOr("")
                             : entry[TO].TextOr("") + " " + entry[MATCH].TextOr("");
@@ -69,12 +69,13 @@ void Keep(Value entry) {
 
 void Forget(const Value& sent) {
     std::vector<Value> entries = Entries();
-    // One that has changed on the way is still to be sent.
+    // Removes an entry that was sent. If it has changed meanwhile, it stays.
     if (std::erase(entries, sent) > 0)
         SetEntries(std::move(entries));
 }
 
-// Whether the backend will never take it. A 403 says no more than that the login has run out.
+// Whether the backend will never accept it. After a 403 it may: that only means that the session
+// has ended.
 bool IsRefused(const ErrorPtr& error) {
     const auto* answer = dynamic_cast<const PlatformException*>(error.get());
     return answer && answer->StatusCode >= 400 && answer->StatusCode < 500 &&
@@ -93,7 +94,7 @@ Task SendTotal(Value entry, bool& isDone) {
         Registry::LeaderboardRequestFactory().PrepareGetLeaderboardByNameRequest(name);
     co_await board->Send();
     if (!board->IsSuccessful() || !board->Result().Id) {
-        isDone = IsA<UndefinedObjectException>(board->Error()); // it will never be there
+        isDone = IsA<UndefinedObjectException>(board->Error()); // there is no such ranking
         co_return;
     }
     const std::string id = *board->Result().Id;
@@ -104,7 +105,8 @@ Task SendTotal(Value entry, bool& isDone) {
         const bool isNone = IsA<UndefinedObjectException>(held->Error());
         if (!held->IsSuccessful() && !isNone)
             co_return;
-        // From now on it is a total, which may be sent as often as it takes: once that is kept.
+        // From now on the entry holds the total. Once that is saved, it can be sent any number of
+        // times without counting twice.
         const int total = (isNone ? 0 : held->Result().Value.value_or(0)) + entry[PLUS].IntOr(0);
         std::vector<Value> entries = Entries();
         if (const auto same = std::ranges::find(entries, entry); same != entries.end()) {
@@ -144,7 +146,8 @@ Task SendAll() {
         if (entries.empty() || PlayerSide::ProfileId() != player)
             break;
         const Value& entry = entries.front();
-        // A rival answers at once, and a phone that dies then must still know its own race.
+        // A rival may answer at once. If the phone dies then, it must still know the player's own
+        // race. So the entry is saved before it is sent.
         if (!Contains(kept, entry)) {
             co_await EndOfFrame(); // with all that its frame has changed
             kept = Entries();
@@ -225,7 +228,7 @@ void Send(Callback<> done) {
     Coroutiner::StartCoroutine(SendAll());
 }
 
-// A total only grows, and a later state of a duel knows the earlier ones.
+// Of two totals the higher one counts, and of two states of a duel the later one.
 Value Merge(const Value& own, const Value& other) {
     std::vector<Value> entries = own.IsList() ? own.Items() : std::vector<Value>();
     if (other.IsList())

@@ -43,7 +43,7 @@ void WeeklyScreen::Wire(Wiring& w) {
     w.Action("Ride", &WeeklyScreen::OnLaunchStage);
 }
 
-// After a race the menu begins with the event that was ridden.
+// After a race the menu opens the event that was ridden.
 TournamentType WeeklyScreen::RiddenLast() {
     const auto ridden = MultiplayerState().SelectedMultiEventData;
     return ridden ? ridden->TournamentType : TournamentType::STANDARD;
@@ -164,7 +164,7 @@ void WeeklyScreen::ShowRaces() {
 }
 
 void WeeklyScreen::OnLaunchStage() {
-    if (MultiplayerState().IsPlayerEventOutdated(tournamentType)) // it ended meanwhile
+    if (MultiplayerState().IsPlayerEventOutdated(tournamentType)) // the event has ended meanwhile
         return EventsScreens::Show(tournamentType == TournamentType::ONE_DAY_EVENT
                                        ? EventsScreens::ScrollToOneDayEventWindow
                                        : EventsScreens::ScrollToWeeklyEventWindow);

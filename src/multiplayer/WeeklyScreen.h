@@ -15,13 +15,13 @@ class SliderButton;
 struct EtapeStaticData;
 struct MultiEventStaticData;
 
-// The race of the week: what the player's places in its three jerseys pay and the way to the start
-// line, and on the second page the rankings.
+// The race of the week. The first page shows the player's places in the three rankings with their
+// rewards, and the start button; the second page shows the rankings.
 class WeeklyScreen : public ContestScreen {
 public:
     void Setup(TournamentType type);
     void TransitionIn() override;
-    Ref<AbstractScreen> CustomPrevScreen() override; // from the rankings to the race
+    Ref<AbstractScreen> CustomPrevScreen() override; // first from the rankings to the race
 
     void OnLaunchStage();
 
@@ -43,7 +43,7 @@ private:
     void ShowJersey(std::string tab);
     void ShowRanking();
 
-    Ref<Image> background; // of the event of a single day
+    Ref<Image> background; // for the event of a single day
     Ref<Object> racePage, rankingPage, nextButton, prevButton;
     // The race
     std::vector<Ref<JerseyTiers>> jerseys; // time, sprint, mountain
@@ -53,7 +53,7 @@ private:
     Ref<Object> PlayButtonLock;
     // The rankings
     std::vector<Ref<SliderButton>> tabs;
-    std::vector<Ref<Image>> tabIcons; // two for each tab
+    std::vector<Ref<Image>> tabIcons; // two for each tab: chosen and not chosen
     Ref<Text> headerVictoriesOrPoints;
 
     TournamentType tournamentType = RiddenLast();

@@ -89,7 +89,7 @@ TEST_F(ClanDoors, AreThoseOfTheClubhouse) {
     menu->topUI->ClubButtonTapped();
     game.Step(2);
     EXPECT_TRUE(menu->IsCurrent(KWYScreenManager::MainScreen));
-    EXPECT_TRUE(game.TheApp().Find<CampBuilder::UpgradePopupMaster>()); // sells the house
+    EXPECT_TRUE(game.TheApp().Find<CampBuilder::UpgradePopupMaster>()); // builds the clubhouse
     CampBuilder::CloseUpgradePopup();
     PlayerProfile::Instance().SetProperty("Lock_club_lounge", 1);
     menu->topUI->ClubButtonTapped();
@@ -104,7 +104,7 @@ TEST_F(ClanDoors, AreGoneWhereTheBackendHasNoClans) {
         });
     };
     EXPECT_TRUE(hasTile());
-    GameDataManager::Instance().ClubsEnabled = false; // as a late answer says
+    GameDataManager::Instance().ClubsEnabled = false; // as after a late answer of the backend
     game.Step(3);
     EXPECT_FALSE(hasTile());
     PlayerProfile::Instance().SetPlayerIsInClan(true);

@@ -44,7 +44,7 @@
 namespace Kwy {
 namespace {
 
-// A member of a large clan, on the day after an event has begun.
+// A member of a large clan, one day after the start of an event.
 class ClanRider : public TeamGame {
 public:
     ClanRider() {
@@ -209,7 +209,7 @@ TEST(ClanEvent, ShowsWhatItsPacksNeedAndHold) {
     EXPECT_GT(points(), before);
 }
 
-// The next event may have begun when he crosses the line.
+// The next event may have begun before he finishes the race.
 TEST(ClanEvent, CountsForTheEventInWhichItBegan) {
     ClanRider game;
     game.LendAndPick();
@@ -256,7 +256,7 @@ TEST(ClanEvent, KeepsTheTeamThatHePicked) {
     EXPECT_EQ(team(), picked);
     const DateTime midnight = ServerTime::Now().Date() + TimeSpan::FromDays(1);
     const auto* event = ClanEventHistoryData::Current().RunningEvent()->StaticData();
-    if (midnight < event->EndTime) { // every third day it ends the event
+    if (midnight < event->EndTime) { // every third day the event ends at midnight
         game.Wait((midnight - ServerTime::Now()).TotalSeconds() - 2);
         game.Step(8);
         EXPECT_EQ(team(), picked);
@@ -265,14 +265,14 @@ TEST(ClanEvent, KeepsTheTeamThatHePicked) {
     game.WaitUntil([] { return GameplayController::Instance() != nullptr; });
 }
 
-// The others may have begun it days ago.
+// Other members may have begun the event days before.
 TEST(ClanEvent, CountsWhatOthersHaveWonFromTheFirstLookOn) {
     ClanRider game;
     ClanEventHistoryData& events = ClanEventHistoryData::Current();
     const std::string last = events.RunningEvent()->EventID;
     game.Wait((events.RunningEvent()->StaticData()->EndTime - ServerTime::Now()).TotalSeconds());
     game.Wait(1.5 * 24 * 3600);
-    game.KillAndStart(); // the calendar of the next weeks
+    game.KillAndStart(); // the start loads the calendar of the next weeks
     for (ClanEventData& event : ClanEventHistoryData::Current().History)
         event.RewardClaimed = true;
     ClanEventHistoryData::Current().SaveAll(true);
@@ -286,14 +286,14 @@ TEST(ClanEvent, CountsWhatOthersHaveWonFromTheFirstLookOn) {
     EXPECT_GT(*points, 0);
 }
 
-// Between two events the page counts down to the next one.
+// Between two events the page shows a countdown to the next one.
 TEST(ClanEvent, BeginsBeforeWhoeverWaitsForIt) {
     ClanRider game;
     const auto events = []() -> ClanEventHistoryData& { return ClanEventHistoryData::Current(); };
     const auto next =
         std::ranges::find_if(GameDataManager::Instance().ClanEventsStaticDataList,
                              [](const auto& event) { return event.StartTime > ServerTime::Now(); });
-    next->EventID += "_late"; // which none of his mates has begun yet
+    next->EventID += "_late"; // an event that no other member has begun
     next->StartTime = next->StartTime + TimeSpan::FromDays(1);
     const auto waitUntil = [&game](DateTime time) {
         game.Wait((time - ServerTime::Now()).TotalSeconds());
@@ -311,7 +311,7 @@ TEST(ClanEvent, BeginsBeforeWhoeverWaitsForIt) {
     EXPECT_TRUE(game.Find("eventView").IsActive());
 }
 
-// A hotel's network answers everything with a page of its own.
+// The network of a hotel answers all requests with a page of its own.
 TEST(ClanEvent, FetchesItsPictureAnewAfterAnotherAnswer) {
     StartedGame game;
     constexpr const char *LINK = "https://pictures/event.png", *KEPT = "KwyEventImageLink_t";
@@ -321,7 +321,7 @@ TEST(ClanEvent, FetchesItsPictureAnewAfterAnotherAnswer) {
     game.WaitUntil([&game] { return game.Phone().preferences->Text(KEPT).empty(); });
 }
 
-// His phone sleeps over the end, and has not heard yet what the others have won until then.
+// His phone is asleep when the event ends, and has not read the last points of the others.
 TEST(ClanEvent, PaysWhatTheClanHasReachedAtItsEnd) {
     ClanRider game;
     ClanEventData& event = *ClanEventHistoryData::Current().RunningEvent();
@@ -409,7 +409,7 @@ TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
              GameDataManager::Instance().ClanEventsStaticDataList)
             if (event.StartTime <= ServerTime::Now() && event.EndTime > ServerTime::Now())
                 return event.EndTime;
-        return DateTime(); // the calendar that he loaded is over
+        return DateTime(); // the calendar that he has loaded has no later event
     };
     ClanEventDataPlayer::Current().Attempts = ClanEventDataPlayer::GetMaxAttemptsCount();
     ClanEventHistoryData::Current().SaveAll(true);
@@ -446,7 +446,7 @@ TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
     }
 }
 
-// Yesterday's pack waits to be taken, or he has not been on the hub since the last sprint ended.
+// He has not claimed yesterday's pack, or has not been on the hub since the last sprint ended.
 TEST(ClanGoal, CountsEachFanHoweverLateHeLooks) {
     ClanRider game;
     constexpr int FANS = 50;
@@ -477,7 +477,7 @@ TEST(ClanGoal, CountsEachFanHoweverLateHeLooks) {
     }
 }
 
-// Yesterday's pack waits beside it.
+// Yesterday's unclaimed pack is shown beside it.
 TEST(ClanGoal, IsShownWhileItRuns) {
     ClanRider game;
     const auto goals = []() -> ClanGoalHistory& { return ClanGoalHistory::Current(); };
@@ -526,7 +526,7 @@ TEST(ClanViews, ShowTheNextEventAtOnce) {
     EXPECT_TRUE(game.Find("eventView").IsActive() || game.Find("claimView").IsActive());
 }
 
-// The hub leads to the event that he rides, and "back" from there to the hub.
+// On the hub a tap opens the event in which he rides, and "back" leads to the hub again.
 TEST(ClanViews, OpenWhereSomethingWaits) {
     ClanRider game;
     const auto goToClans = [&game] {
@@ -536,7 +536,7 @@ TEST(ClanViews, OpenWhereSomethingWaits) {
     };
     EXPECT_EQ(WaitingBehind(ClanView::Event), 1);
     ClanSystem::LoadView(ClanView::List);
-    EXPECT_EQ(goToClans(), ClanView::List); // from itself
+    EXPECT_EQ(goToClans(), ClanView::List); // the list is open already
     game.Tap("SearchBox");
     game.Type("polka");
     game.Key(Input::ENTER);
@@ -571,7 +571,7 @@ TEST(ClanViews, ShowTheNextEventToWhoeverStaysOnTheHub) {
     const auto name = [&game] { return game.Find("bubble").ById("nameLabel")->Get<Text>()->text; };
     const std::string last = name();
     ClanEventData& event = *ClanEventHistoryData::Current().RunningEvent();
-    event.RewardClaimed = true; // or its pack would come first
+    event.RewardClaimed = true; // otherwise its pack would be shown first
     ClanEventHistoryData::Current().SaveAll(true);
     game.Wait((event.EndTime() - ServerTime::Now()).TotalSeconds());
     game.Step(5);
@@ -579,7 +579,7 @@ TEST(ClanViews, ShowTheNextEventToWhoeverStaysOnTheHub) {
     EXPECT_NE(name(), last);
 }
 
-// He may leave the clan, found one, lend his riders and spend all he has.
+// Random taps: he may leave the clan, found one, lend his riders and spend all he has.
 TEST(ClanViews, MonkeyFindsNothingWrong) {
     ClanRider game;
     game.Give({{Globals::SOFT_KEY, 50000}});
@@ -587,7 +587,7 @@ TEST(ClanViews, MonkeyFindsNothingWrong) {
          {ClanView::Chat, ClanView::Event, ClanView::Market, ClanView::List}) {
         SCOPED_TRACE(int(view));
         game.Open(view);
-        PhoneSheet::AnswerNext(std::vector<int>(100)); // or the phone would die in a purchase
+        PhoneSheet::AnswerNext(std::vector<int>(100)); // or the game would be killed in a purchase
         Monkey(game, std::uint64_t(view)).Play(100);
         game.KillAndStart(); // from wherever he is
         game.Step(3);
@@ -622,7 +622,7 @@ TEST(ClanMarket, IsNoLongerTooDearOnceHeHasTheCoins) {
     EXPECT_TRUE(game.Find("requestConfirmationPopup").IsActive());
 }
 
-// Each phone writes the whole list.
+// Both phones write the whole list.
 TEST(ClanMarket, KnowsWhatHeDidOnHisOtherPhone) {
     ClanRider phone;
     const std::string part =
@@ -658,7 +658,7 @@ TEST(ClanMarket, KnowsWhatHeDidOnHisOtherPhone) {
     EXPECT_EQ(OwnRequests().requests.size(), 1u);
 }
 
-// Parts that were given to him wait, and so do the coins for those that nobody gave.
+// The parts that were given to him wait, and so do the coins for those that he did not get.
 TEST(ClanMarket, PaysHoweverLongHeWasAway) {
     ClanRider game;
     const std::string part =

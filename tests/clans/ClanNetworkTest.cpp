@@ -50,7 +50,7 @@ protected:
             const RunScope scope = game->Scope();
             PlayerState().SetXP(5000);
             game->Give({{Globals::SOFT_KEY, START_MONEY}});
-            // First all popups that the hub has for today.
+            // The hub first shows all popups of the day.
             game->KillAndStart();
             for (int popups = 0; popups < 10; ++popups) {
                 Live(*game, 2);
@@ -60,7 +60,7 @@ protected:
     }
 
     static int Coins() { return int(PlayerInventory::Instance().SoftCurrencyAmount()); }
-    // Each pack holds one; some are still closed.
+    // Each pack has one rider, and some packs are not opened yet.
     static int Riders() {
         const PlayerInventory& inventory = PlayerInventory::Instance();
         return int(inventory.BoughtCyclistsIds().size()) + inventory.GetAmountOfItems(PACK);
@@ -73,7 +73,7 @@ protected:
                 popup->onConfirm();
     }
 
-    // Some time of the game, in long frames.
+    // Lets some time pass in the game, in long frames.
     static void Live(TeamGame& game, double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.25)
             game.Frame(0.25);
@@ -87,7 +87,7 @@ protected:
         game.Step(2);
     }
 
-    // Without an answer there may be nothing to tap.
+    // If there was no answer, the button may be missing.
     static void TapIfThere(TeamGame& game, std::string_view id) {
         if (const Object* button = game.TheApp().ById(id); button && button->IsActive())
             game.Tap(id);
@@ -185,7 +185,7 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
             };
             Open(ben, ClanView::Market);
             ask();
-            if (trouble.kind) { // and again, after a minute without an answer
+            if (trouble.kind) { // and once more, after a minute without an answer
                 Live(ben, 90);
                 Confirm();
                 ben.Step(1);
@@ -250,7 +250,7 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
         EXPECT_EQ(Coins(), his - asked.CostOfOne());
     }
 
-    // The pack of a goal that was reached.
+    // She claims the pack of a goal that was reached.
     Do(
         "claim", anna,
         [&] {

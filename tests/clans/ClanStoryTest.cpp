@@ -38,7 +38,7 @@ protected:
         ben.Give({{Globals::SOFT_KEY, COINS}});
     }
 
-    // Each plays a minute after the other one, on a clock of his own.
+    // The players take turns of a minute, and each has a clock of his own.
     void Turn(TeamGame& game) {
         time = time + TimeSpan::FromMinutes(1);
         game.SetDate(time);
@@ -107,10 +107,10 @@ protected:
 TEST_F(ClanStory, OfTwoFriends) {
     const std::string clan = Found("Two Friends");
     ASSERT_FALSE(clan.empty());
-    LookUp(anna); // as after a death before the screen has written it down
+    LookUp(anna); // as if the game had died before the screen had saved it
     ASSERT_TRUE(Join(ben, clan));
 
-    // A minute later the chat holds what was said meanwhile.
+    // The chat is read again after a minute.
     for (const char* line : {"Hello Anna", "Are you there?"}) {
         EXPECT_TRUE(Do(ben, [line](Callback<void(bool)> done) {
             ClanContext::Current().ChatService->SetNewMessage(line, std::move(done));
@@ -128,7 +128,7 @@ TEST_F(ClanStory, OfTwoFriends) {
         before = Coins();
         Open(ben, ClanView::Market);
         const auto tile = ben.Find("partsRoom").FindAll<Button>()[1]->object->Corners();
-        ben.TapAt((tile[0] + tile[2]) / 2); // a part that no beginner asks for
+        ben.TapAt((tile[0] + tile[2]) / 2); // a part that beginners don't ask for
         ben.Step(0.5);
         ben.Tap("askButton");
         ben.WaitUntil([] { return !OwnRequests().requests.empty(); });
@@ -166,8 +166,8 @@ TEST_F(ClanStory, OfTwoFriends) {
         anna.Step(5);
     }
 
-    // The owner removes him, and his game has ended before he saw the gift. The part is his all the
-    // same, and the rest of his coins comes back.
+    // The owner removes him, and his game has ended before he saw the gift. He gets the part all
+    // the same, and his coins for the others.
     {
         const RunScope scope = ben.Scope();
         SaveOwnRequests(honest);
@@ -197,7 +197,7 @@ TEST_F(ClanStory, OfTwoFriends) {
         const RunScope scope = ben.Scope();
         EXPECT_TRUE(ClanSystem::IsInClan());
     }
-    // What nobody has given him yet is paid back.
+    // He gets his coins back for the parts that he did not get.
     const RunScope scope = ben.Scope();
     const int coins = Coins();
     SaveOwnRequests({{{ServerTime::Now(), *ClanSystem::myID, "", part, 6, 90}}});

@@ -19,10 +19,10 @@ using Larkvane::Orbitune::Entities::Profile;
 constexpr int OWN = 30, OWN_GOAL = 500;
 
 struct Copy {
-    double savedHoursLater; // than the player's own
+    double savedHoursLater; // after the player's own copy
     Value points;
     int goal = OWN_GOAL;
-    const char* instead = nullptr; // of a record
+    const char* instead = nullptr; // replaces the record
 };
 
 struct Case {
@@ -92,11 +92,11 @@ TEST(MemberCopies, MakeGoalsTogether) {
 TEST(MemberCopies, SetNoGoalThatNobodyCanReach) {
     struct Case {
         double days;
-        int goal, taken; // 0: not at all
+        int goal, taken; // 0: the goal is not taken over
     };
     const Case cases[] = {
-        {3e6, 300, 0},           // for ever
-        {13, 300, 0},            // longer than any sprint
+        {3e6, 300, 0},           // it would never end
+        {13, 300, 0},            // longer than a sprint can be
         {1, 2'000'000'000, 300}, // as much as the game would set for these two
         {1, 200, 200},
     };

@@ -43,7 +43,7 @@ constexpr EventOutcome WON{.won = true, .bestPlace = 1, .sprintPoints = 20, .mou
 
 struct Wealth {
     int coins = PlayerInventory::Instance().SoftCurrencyAmount(), parts = 0;
-    int riders = int(PlayerInventory::Instance().GetOwnedCyclists().size()); // or packs of them
+    int riders = int(PlayerInventory::Instance().GetOwnedCyclists().size()); // or packs with one
 
     explicit Wealth(const std::string& pack = "") {
         for (const BikePartItemReward& part :
@@ -54,12 +54,12 @@ struct Wealth {
     }
 };
 
-// A player of the level from which on there are events.
+// A player who has reached the level for events.
 class EventGame : public StartedGame {
 public:
     EventGame() {
         PlayerState().SetXP(400);
-        Step(1); // the menu begins
+        Step(1); // until the menu has begun
     }
 
     void Show(const char* screen) {
@@ -83,7 +83,7 @@ public:
     }
 };
 
-// Until the backend has told the time there is only the phone's own clock.
+// Before the backend has told its time, the game only knows the phone's own clock.
 TEST(EventEnd, ComesByTheBackendsClock) {
     TeamGame game;
     MultiplayerState().Refresh(State::PACK_EVENT);
@@ -172,16 +172,16 @@ TEST(EventEnd, ComesWhileACupIsOpen) {
         FinishEventRace(cup->Section(), WON);
     Unsent::Send();
     game.Step(5);
-    cup->Yellow.score.reset(); // the final place must come by itself
+    cup->Yellow.score.reset(); // the game must read the final place by itself
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(8));
     game.Step(10);
     EXPECT_TRUE(cup->AreThereWholeCompetitionRewardsToClaim());
     EXPECT_GT(cup->Yellow.Rank(), 0);
     EXPECT_LT(cup->Yellow.Rank(), first);
 
-    // How he has fared is reported when he next comes to the menu, once.
+    // His result is reported once, when he comes to the menu next.
     game.Phone().analytics->Start();
-    game.Phone().analytics->SetSubmission(true); // as after the consent
+    game.Phone().analytics->SetSubmission(true); // as if the player had agreed to it
     for (int time = 0; time < 2; ++time) {
         game.TheApp().LoadScene("MainMenu");
         game.Step(3);
@@ -298,7 +298,7 @@ static void ClaimPlacesOfACup(bool ownsRider) {
     EXPECT_EQ(riders, !ownsRider);
     EXPECT_EQ(coins >= rider->EstimatedValueInSoftCurrency, ownsRider);
     cup->ClaimRewardsAndFinish({});
-    cup->ClaimRewardsAndFinish({}); // a second tap
+    cup->ClaimRewardsAndFinish({}); // he taps twice
     game.Step(0.05);
     game.KillAndStart();
     game.Step(20);
@@ -318,7 +318,7 @@ TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
     }
 }
 
-// Hunt, workshop and star wait just as long.
+// The rewards of hunt, workshop and rider event wait just as long.
 TEST(EventEnd, RewardsWaitForAMonth) {
     EventGame game;
     for (const auto section : {State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT}) {
@@ -340,7 +340,8 @@ TEST(EventEnd, RewardsWaitForAMonth) {
     EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(rider));
 }
 
-// A race that never began is taken back at the next start, even if nobody knows its event any more.
+// A race that never began is taken back at the next start, even if the tables no longer have its
+// event.
 TEST(EventEnd, ALaunchedRaceOutlivesItsEvent) {
     EventGame game;
     MultiplayerState().UpdatePlayerPackEventData();
@@ -400,8 +401,8 @@ TEST(EventEnd, ComesWhileTheNewsOfACupLieOnTheHub) {
         EXPECT_NE(game.Find<Text>("endCityLabel").text, town);
 }
 
-// A cup that he only looked at leaves the hub to the next one. One that has won him something
-// waits.
+// A cup that he has only looked at makes room on the hub for the next one. If he has won something,
+// it stays.
 TEST(EventEnd, ACupWithoutRewardsNeedsNoVisit) {
     for (const int victories : {0, 4}) {
         SCOPED_TRACE(victories);
@@ -440,7 +441,7 @@ TEST(EventEnd, ComesWhileTheNewsOfAHuntAreOpen) {
     EXPECT_NE(MultiplayerState().FindRecord(State::PACK_EVENT)->EventId(), old);
 }
 
-// Two phones on one account claim the same of everything.
+// The same player claims the same rewards on two phones.
 TEST(EventEnd, TwoPhonesClaimTheSameReward) {
     TeamGame phone;
     const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
@@ -487,7 +488,7 @@ TEST(EventEnd, TwoPhonesClaimTheSameReward) {
         return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
     };
     const auto star = [] { return MultiplayerState().CurrentCyclistEventData<CyclistEventData>(); };
-    const auto& goals = cup()->StaticData()->DailyGoalRewards; // of which he has reached two
+    const auto& goals = cup()->StaticData()->DailyGoalRewards; // he has reached two of them
     const auto goods = star()->UnpaidGoods();
     const Wealth opened;
     const int experience = PlayerState().XP();
@@ -502,7 +503,7 @@ TEST(EventEnd, TwoPhonesClaimTheSameReward) {
     EXPECT_EQ(PlayerState().XP(), experience + goods.XpReward);
 }
 
-// A race of a single day has its own window, and opens as what it is.
+// A race of a single day has its own window, and opens the right event.
 TEST(EventWindows, LeadToARaceOfASingleDay) {
     EventGame game;
     constexpr auto ONE_DAY = TournamentType::ONE_DAY_EVENT;

@@ -80,7 +80,7 @@ TEST(EventRewards, AWorkshopPaysPartsOnce) {
     const int before = PartsOwned(), coins = PlayerInventory::Instance().SoftCurrencyAmount();
     const int pays = workshop->GetWonRewards()->SoftReward;
     workshop->ClaimEventRewardsAndFinish({});
-    workshop->ClaimEventRewardsAndFinish({}); // a second tap
+    workshop->ClaimEventRewardsAndFinish({}); // he taps twice
     game.Step(0.05);
     game.KillAndStart();
     game.Step(20);
@@ -88,7 +88,7 @@ TEST(EventRewards, AWorkshopPaysPartsOnce) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + pays);
 }
 
-std::shared_ptr<CompetitionEventData> OpenCup() { // the one that runs
+std::shared_ptr<CompetitionEventData> OpenCup() { // opens the running one
     const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
     MultiplayerState().UpdateCompetitionEventData(second);
     const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
@@ -97,7 +97,7 @@ std::shared_ptr<CompetitionEventData> OpenCup() { // the one that runs
     return cup;
 }
 
-// One phone claims the first step, the other one the first two.
+// One phone claims the first reward, the other one the first two.
 TEST(EventRewards, ACupPaysEachStepOnceOnTwoPhones) {
     TeamGame phone, tablet(phone);
     int coins = PlayerInventory::Instance().SoftCurrencyAmount();
@@ -116,8 +116,8 @@ TEST(EventRewards, ACupPaysEachStepOnceOnTwoPhones) {
     }
 }
 
-// The goal of a stage pays each of its steps once, several at a time; places of the cup wait for
-// its end.
+// Each reward of a stage's goal is paid once, also if he claims several at a time. Those for places
+// wait until the cup is over.
 TEST(EventRewards, ACupPaysItsGoalOnce) {
     StartedGame game;
     auto cup = OpenCup();
@@ -163,7 +163,7 @@ TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
     EXPECT_GT(first, 1);
     for (int race = 0; race < 5; ++race)
         FinishEventRace(std::string(cup->Section()), Won());
-    game.Step(5); // no menu in between: he may be away until the cup is over
+    game.Step(5); // the menu does not open in between, as if he were away until the cup is over
     read();
     EXPECT_EQ(cup->Yellow.Value(), 5);
     EXPECT_LT(cup->Yellow.Rank(), first);
@@ -221,7 +221,7 @@ Promised ComeAsStar() {
     return {stage.RewardCyclistId, stage.RewardTrainingLevel};
 }
 
-// Whatever happens on his way, a promised rider joins once, trained and with one bike.
+// Whatever happens in between, a promised rider joins once, with training and one bike.
 TEST(EventRewards, ARiderComesOnceWithAllThatIsHis) {
     for (const auto& come : {ComeAsPresent, ComeAsStar})
         for (const bool dies : {false, true}) {

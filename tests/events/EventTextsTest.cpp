@@ -18,7 +18,7 @@ void ShowPage(Visitor& game, int page) {
     game.Step(2);
 }
 
-// The windows of all events, a cup's screen and a star's stages.
+// Checks the windows of all events, the screen of a cup and the stages of a rider event.
 TEST(EventTexts, HaveRoomInEveryLanguage) {
     for (const char* language : ALL_LANGUAGES) {
         Visitor game(language);
@@ -32,7 +32,8 @@ TEST(EventTexts, HaveRoomInEveryLanguage) {
             ShowPage(game, page);
             game.Look(fmt::format("on page {} of the events", page));
         }
-        // The hunt is the last page. Its head is as wide as those of all others.
+        // The hunt is on the last page. All windows have heads of the same width, so it is used for
+        // all names.
         Text& head = *game.Find("eventNameLabel").Get<Text>();
         for (const PackEventStaticData& event : data.PackEventsStaticDataList) {
             head.text = event.EventNameLocalized();

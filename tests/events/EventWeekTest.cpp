@@ -43,7 +43,7 @@ public:
         KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
         Step(3);
     }
-    // From the loading picture through the race and its result, back to the menu.
+    // Waits for the race, rides it, and goes back to the menu.
     void Ride(const std::function<void()>& onTheRoad = [] {}) {
         WaitUntil([] { return GameplayController::Instance() != nullptr; });
         WaitUntil([this] { return Find<Button>("StartButton").interactable; });
@@ -111,7 +111,7 @@ TEST(EventWeek, AHuntIsOneTapAway) {
     EXPECT_EQ(int(PlayerInventory::Instance().GetOwnedCyclists().size()), riders + 1);
 }
 
-// The last race is still ridden when the workshop closes, and counts.
+// The workshop ends during his last race, which still counts.
 TEST(EventWeek, AWorkshopClosesWhileTheLastRaceIsRidden) {
     EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToBikePartsEventWindow);
@@ -135,7 +135,8 @@ TEST(EventWeek, AWorkshopClosesWhileTheLastRaceIsRidden) {
     EXPECT_EQ(Coins(), coins + pays);
 }
 
-// A cup from its window over its screen, with a goal on the way and its places at the end.
+// He opens a cup by its window and its screen, reaches a goal, and gets the rewards for his places
+// at the end.
 TEST(EventWeek, ACupPaysGoalAndPlaces) {
     EventVisitor game;
     *EventsScreens::CURRENT_CONTENT = 0;
@@ -151,7 +152,7 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     game.Tap("goButton");
     game.Ride();
     ASSERT_TRUE(game.IsOn(KWYScreenManager::SpecialEventsScreen));
-    game.Win(cup()->Section(), 4); // for a place among the first 50
+    game.Win(cup()->Section(), 4); // enough for a place among the first 50
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
     game.Step(2);
     game.Tap("buttonLabel");
@@ -161,7 +162,7 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     game.Step(8);
     EXPECT_EQ(Coins(), coins + cup()->StaticData()->DailyGoalRewards[0].SoftCurrencyReward());
 
-    game.ClosePopups(); // the parts of the goal
+    game.ClosePopups(); // shows the parts that the goal has paid
     game.PassDays(8);
     const std::string over = cup()->EventId();
     coins = Coins();
@@ -172,7 +173,7 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     EXPECT_TRUE(!cup() || cup()->EventId() != over);
 }
 
-// Each victory lets higher ratings onto the next start list, a lost race doesn't.
+// Each victory brings teams with higher ratings to the next race, a lost race doesn't.
 TEST(EventWeek, VictoriesInACupRaiseTheRatingsOfItsTeams) {
     EventVisitor game;
     State& state = MultiplayerState();
@@ -195,7 +196,7 @@ TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
     MultiplayerState().IsPlayingCompetitionEventSecondSlot =
         !MultiplayerState().CompetitionEventIsOngoing(false);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
-    for (int board = 0; board < 2; ++board) // the league's is asked for as well
+    for (int board = 0; board < 2; ++board) // the league's ranking is requested as well
         game.Expect("Server is busy");
     const auto isShown = [&game](const char* id) { return game.TheApp().ById(id)->IsActive(); };
     game.WaitUntil([&] { return isShown("retryButton"); }, 40);
@@ -228,7 +229,7 @@ TEST(EventWeek, AllRidersOfAStarsStagesAreShown) {
     }
 }
 
-// A star rides along, and joins the team.
+// A star rides in the team as a guest, and joins it later.
 TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
     EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
@@ -251,7 +252,7 @@ TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
     game.Tap("claimTap");
     game.Step(1);
-    // The event ends while he reads what he gets.
+    // The event ends while the popup with his reward is open.
     game.SetDate(MultiplayerState().EndDate(State::CYCLIST_EVENT) + TimeSpan::FromMinutes(1));
     game.Step(2);
     game.Tap("claimButton");

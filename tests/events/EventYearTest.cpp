@@ -23,8 +23,8 @@ constexpr TableOfEvents TABLES_OF_EVENTS[] = {
      "yellow_tier1_reward_cyclist_id"},
 };
 
-// On each day of a year the player finds a hunt, a rider event and one stage of one cup; their
-// roads and packs exist, and nobody is the prize of two of them within twelve weeks.
+// On each day of a year there are a hunt, a rider event and one stage of one cup. Their stages and
+// packs exist, and no rider is the prize of two events within twelve weeks.
 TEST(EventYear, OffersSomethingEveryDay) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();
@@ -34,7 +34,7 @@ TEST(EventYear, OffersSomethingEveryDay) {
         riderOfStar[row["id"].Text()] = row["r_cyclist"].Text();
 
     const LocalBackend::Calendar calendar(HomeBackend::ShippedContent() + "/dated");
-    std::map<std::string, std::pair<DateTime, DateTime>> won; // by rider, the first and last day
+    std::map<std::string, std::pair<DateTime, DateTime>> won; // by rider: his first and last day
     const DateTime first = ParseDate("2026-01-05 12:00:00Z"); // a Monday
     for (int day = 0; day < 365; ++day) {
         const DateTime now = first + TimeSpan::FromDays(day);

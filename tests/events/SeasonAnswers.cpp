@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// He has read that a hunt begins, and rides on.
+// The simulated player reads that a hunt has begun, and goes on.
 static const bool answersNewEvent =
     AddSeasonAnswer({[](const AbstractModalController& popup) {
                          return popup.object->id == "NewEventStartedInfoModal";

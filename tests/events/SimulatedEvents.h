@@ -6,15 +6,15 @@
 #include <set>
 #include <string>
 
-// Special events for simulated players: one after the other of each kind, and the first race of
-// each wins its reward.
+// Special events for simulated players. The events of each kind follow one another, and one race is
+// enough for the reward.
 namespace Kwy::SimulatedEvents {
 
 constexpr std::size_t KINDS = 3;
 constexpr const char *HUNT = "PackEvent_", *WORKSHOP = "BPEvent_", *CUP = "CompEvent_";
 constexpr int WORKSHOP_COINS = 17, CUP_COINS = 19;
 
-void Fill(DateTime first, const std::string& pack); // the tables of some weeks; hunts pay the pack
+void Fill(DateTime first, const std::string& pack); // the tables for some weeks; hunts pay `pack`
 
 // Both return what was done, or "" if there was nothing to do.
 std::string Ride(std::size_t kind);

@@ -56,7 +56,7 @@ public:
         WaitUntil([] { return GameplayController::Instance() != nullptr; });
         WaitUntil([this] { return Find<Button>("StartButton").interactable; });
     }
-    // Only ends the race: who wins is drawn by the race itself.
+    // Ends the race at once, with a random winner.
     void Ride(const std::function<void()>& onTheRoad = [] {}) {
         WaitForStart();
         Tap("StartButton");
@@ -129,7 +129,7 @@ TEST(Contest, CountsAPointOnceThoughTheGameBeginsAnew) {
     EXPECT_EQ(record()->Score(), 1);
 }
 
-// On the next day, or after a summer without the game.
+// He comes back on the next day, or after a summer without the game.
 TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
     for (const int daysAway : {1, 50}) {
         SCOPED_TRACE(daysAway);
@@ -142,7 +142,7 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         const std::string today = record()->EventId();
         record()->SubmitScores(5);
         while (record()->CanLaunchStage())
-            record()->CountStage(1); // he has claimed no step
+            record()->CountStage(1); // he claims none of the rewards for it
         EXPECT_EQ(record()->Participations, record()->StaticData()->MaxParticipations);
         MultiplayerState().SaveToProfile();
         game.Step(2);
@@ -285,7 +285,7 @@ TEST(Contest, ShowsHisTeamOnce) {
     EXPECT_EQ(seen, "+-") << "whoever has not won yet comes last";
 }
 
-// No ranking has a jersey for whole teams.
+// On a day of team time trials there is no ranking with a jersey.
 TEST(Contest, ShowsNoEmptyPictureOnADayOfTeams) {
     Contestant game;
     for (DailyChallengeStaticData& day : GameDataManager::Instance().DailyChallengesStaticDataList)
@@ -319,7 +319,7 @@ TEST(Contest, FindsOpponentsWithoutANetwork) {
     game.Backend()->ClearFaults();
 }
 
-// A race of a single day may have the same id as that of the week.
+// A race of a single day may have the same id as the race of the week.
 TEST(Contest, PaysEachKindByItself) {
     Contestant game;
     MultiplayerStateData& state = MultiplayerState();
@@ -351,7 +351,7 @@ TEST(Contest, PaysTheWeeksPlaces) {
     };
     game.WaitUntil([&] { return record() && record()->WereAllRead(); });
     while (record()->CanLaunchStage())
-        record()->CountStage(1); // he has claimed no step
+        record()->CountStage(1); // he claims none of the rewards for it
     const int races = record()->StageParticipations;
     record()->SubmitScores(races, 20 * races, 10 * races);
     MultiplayerState().SaveToProfile();
@@ -399,7 +399,7 @@ TEST(Contest, RidesTheRaceOfTheWeek) {
     game.Backend()->ClearFaults();
     const int victories = record()->Yellow.Value(), sprintPoints = record()->Green.Value();
 
-    // The event ends while he rides: this race is too late, the others stay.
+    // The event ends while he rides. This race comes too late, the earlier ones count.
     game.Show(KWYScreenManager::WeeklyEventScreen);
     game.Tap("RideButton");
     game.Ride([&] { ServerTime::SetTime(ServerTime::UtcNow() + TimeSpan::FromDays(7)); });

@@ -49,7 +49,7 @@
 namespace Kwy {
 namespace {
 
-// A player who has come as far as duels, on the leagues screen.
+// A player who has reached the level for duels, on the leagues screen.
 class Duellist : public StartedGame {
 public:
     explicit Duellist(Options options = {}, bool isTaught = false) : StartedGame(options) {
@@ -72,7 +72,7 @@ public:
             throw std::runtime_error(std::string("never comes: ") + what);
         }
     }
-    // All popups but the result of a duel.
+    // Confirms all popups except the result of a duel.
     void Confirm() {
         for (AbstractModalController* popup :
              KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
@@ -97,7 +97,7 @@ public:
             Confirm();
             return Find<Button>("playButton").interactable;
         });
-        for (int look = 0; look < 4; ++look) { // popups come one after the other
+        for (int look = 0; look < 4; ++look) { // popups open one after the other
             Step(0.5);
             Confirm();
         }
@@ -167,7 +167,7 @@ TEST(Duel, GoesOnAfterEachKillAndPaysOnce) {
     game.RideDuel();
     EXPECT_EQ(PlayerState().TourTickets(), stamina - 2);
 
-    // Killed before he has seen the result, and again right after.
+    // The game is killed before he has seen the result, and again right after that.
     game.KillAndStart();
     game.ToLeagues();
     game.WaitForResult();
@@ -179,16 +179,16 @@ TEST(Duel, GoesOnAfterEachKillAndPaysOnce) {
     const int pay = game.Duels().ResultsOf(game.Duels().HeadToHeadRivals[0]).RewardSoftCurrency;
     EXPECT_EQ(pay > 0, first.DidPlayerWonLastGame());
     game.CloseResult();
-    game.Step(3); // the backend hears that he has seen it
+    game.Step(3); // until the backend knows that he has seen it
     const int paid = PlayerInventory::Instance().SoftCurrencyAmount();
-    EXPECT_GE(paid, coins + pay); // a new league may pay as well
+    EXPECT_GE(paid, coins + pay); // he may also get the reward of a new league
     game.KillAndStart();
     game.ToLeagues();
     game.Step(5);
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), paid);
 
-    // The rival strikes back within some minutes.
+    // The rival rides within some minutes.
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(6));
     game.Duels().Setup();
     game.WaitForResult();
@@ -267,7 +267,7 @@ TEST(Duel, PaysEachGameThatARivalHasHeardOf) {
     }
 }
 
-// His rival strikes back while he still looks at his own result.
+// The rival rides while the player still looks at his own result.
 TEST(Duel, GoesOnBehindAnOpenResult) {
     Duellist game;
     game.RideDuel();
@@ -302,7 +302,7 @@ TEST(Duel, PaysTheResultBeforeTheLastOneToo) {
 
 TEST(Duel, KnowsItsPaidGamesAfterAStart) {
     StartedGame game;
-    for (const double seconds : {0.0, 1.2, 2.7}) { // three duels
+    for (const double seconds : {0.0, 1.2, 2.7}) { // for three duels
         HeadToHeadMatchData state(PlayerSide::ProfileId(), "1_substitute", false, false);
         state.ExpirationDate = state.ExpirationDate.Date() + TimeSpan::FromSeconds(seconds);
         state.MatchesPlayedByPlayerThatStarted = 1;
@@ -415,7 +415,7 @@ TEST(Duel, TellsWhatSeveralDefeatsCostTogether) {
 TEST(Duel, TellsWhoHasWon) {
     Duellist game;
     struct Case {
-        int own, others, won; // races
+        int own, others, won; // races that he and his rival have ridden, and those that he has won
         std::string title, description;
         bool isExpired;
     };
@@ -438,7 +438,7 @@ TEST(Duel, TellsWhoHasWon) {
         const HeadToHeadMatchResultsData told = game.Duels().ResultsOf(rival);
         EXPECT_EQ(told.Title, c.title);
         EXPECT_EQ(told.Description, ReplaceAll(c.description, "{}", rival->Name));
-        EXPECT_EQ(told.IsExpired, c.isExpired); // shows neither WON nor LOST
+        EXPECT_EQ(told.IsExpired, c.isExpired); // the popup shows neither WON nor LOST
     }
 }
 
@@ -491,7 +491,7 @@ TEST(Duel, LeavesRoomForOthersThanAForger) {
     EXPECT_LE(game.Duels().HeadToHeadRivals.size(), 2);
 }
 
-// He need not look for it: the hub says who has ridden against him.
+// He need not open the duels: the hub tells him who has ridden against him.
 TEST(Duel, IsHeardOfOnTheHub) {
     Duellist game;
     game.RideDuel();
@@ -517,7 +517,7 @@ TEST(Duel, IsHeardOfOnTheHub) {
     EXPECT_EQ(game.Find<Text>("raceModesBadgeLabel").text,
               std::to_string(Hub::CountBehind(KWYScreenManager::EventsScreen) + 1));
 
-    // The next day somebody else has begun a duel with him, and answers in it too.
+    // The next day another player has begun a duel with him, and rides in it, too.
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(21));
     RivalPtr challenger;
     game.Await("a challenge", [&] {
@@ -534,7 +534,7 @@ TEST(Duel, IsHeardOfOnTheHub) {
         game.CloseResult();
     }
     game.Step(3);
-    game.TapHisTurn(); // the one that ends first
+    game.TapHisTurn(); // the duel that ends first
     game.Ride();
     game.WaitForResult();
     game.CloseResult();
@@ -557,7 +557,7 @@ TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {
             game.Back();
             game.WaitForScene("MainMenu");
             game.Step(1);
-            EXPECT_TRUE(game.Find("playButton").IsActive()); // on the tab with the next duel
+            EXPECT_TRUE(game.Find("playButton").IsActive()); // the tab with the next duel
         } else {
             game.KillAndStart();
         }
@@ -574,7 +574,7 @@ TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {
 TEST(Duel, EndsWithoutAPopupThatWouldSayNothingNew) {
     Duellist game;
     game.StartDuel();
-    game.Back(); // from its card, and for good
+    game.Back(); // he turns back before the start and does not return
     game.WaitForScene("MainMenu");
     game.Step(3);
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(49));
@@ -586,7 +586,8 @@ TEST(Duel, EndsWithoutAPopupThatWouldSayNothingNew) {
     EXPECT_FALSE(isSeen);
 }
 
-// Two players on one backend, whose answers get lost, come late or twice. One dies on the road.
+// Two players use one backend, whose answers get lost, come late or come twice. One phone dies
+// during a race.
 TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
     using LocalBackend::FaultKind;
     Duellist first;
@@ -670,13 +671,13 @@ TEST(Duel, IsExplainedOnce) {
     TutorialData& lesson =
         *Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::ONE_ON_ONE);
     game.StartDuel();
-    game.Back(); // from its card
+    game.Back(); // before the start
     game.WaitForScene("MainMenu");
     game.Await("the coach again", [&] {
         game.Confirm();
         return game.TheApp().Find<TutorialTextBox>() && lesson.currentTutorialStep < 2;
     });
-    *NEXT_RACE_SEED = 1; // which he wins, as nearly all
+    *NEXT_RACE_SEED = 1; // a race that he wins, as he would most of them
     game.StartDuel();
     EXPECT_EQ(PlayerState().TourTickets(), stamina);
     game.Await("the start button", [&] { return game.Find<Button>("StartButton").interactable; });
@@ -688,7 +689,7 @@ TEST(Duel, IsExplainedOnce) {
         const bool isNew = said.insert(step).second;
         GameplayController* race = GameplayController::Instance();
         const bool isRiding = race && race->TheRace() && race->IsStarted();
-        if (isRiding && isNew && step < 6) { // what he has not heard of yet is locked
+        if (isRiding && isNew && step < 6) { // locks buttons that are not explained yet
             game.Tap("fastForwardButton");
             EXPECT_EQ(race->GetFastForwardingSpeed(), 1);
             EXPECT_FALSE(game.Find("autoplayButton").IsActive());
@@ -732,7 +733,7 @@ TEST(Duel, IsExplainedOnce) {
 TEST(Duel, IsExplainedWithoutInterruption) {
     constexpr int FANS = 9;
     Duellist game({}, true);
-    Player::PlayerProfile::Instance().SetProperty("DuelTut", FANS); // its race is over
+    Player::PlayerProfile::Instance().SetProperty("DuelTut", FANS); // the first duel's race is over
     KWYScreenManager::Instance()->ToMainHub();
     game.Step(1);
     game.ToLeagues();
@@ -780,7 +781,7 @@ TEST(Duel, SaysSprintOnlyNearTheFinish) {
         return race.Map.LengthInTiles - race.PlayerLeader->GetCurrentTile();
     };
     EXPECT_GT(tilesToGo(), 100);
-    game.Step(2); // the coach holds the race
+    game.Step(2); // the race waits while the coach speaks
     game.TapCoach();
     game.Step(1);
     EXPECT_GT(GameplayController::Instance()->GetFastForwardingSpeed(), 1) << "he can only wait";
@@ -800,7 +801,7 @@ TEST(Duel, GoesOnWithWhatItExplainsAfterAStart) {
     const auto lesson = [] {
         return Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::ONE_ON_ONE);
     };
-    Player::PlayerProfile::Instance().SetProperty("DuelTut", 1); // its race is over
+    Player::PlayerProfile::Instance().SetProperty("DuelTut", 1); // the first duel's race is over
     while (lesson()->currentTutorialStep < 10)
         lesson()->NextStep();
     game.Step(1);

@@ -52,7 +52,7 @@ TEST(RacesAgainstOthers, HaveRoomForEveryLanguage) {
         duels.HeadToHeadRivals.clear();
         for (int i = 0; i < 8; ++i) {
             const RivalPtr rival = HeadToHeadRivalData::FromInvented(i);
-            rival->Name = "TAILWIND BREAKAWAY"; // as long as they get
+            rival->Name = "TAILWIND BREAKAWAY"; // as long as a name can get
             rival->MatchData.SeenAndClaimedByPlayer = true;
             rival->MatchData.MatchesPlayedByPlayerThatStarted = i % 2;
             rival->MatchData.FansWonOrLostByPlayerThatStarted = i * 100;

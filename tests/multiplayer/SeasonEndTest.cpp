@@ -23,7 +23,7 @@
 namespace Kwy {
 namespace {
 
-// A player with a league, who looks at the hub when its season ends.
+// A player with a league, who is on the hub when the season ends.
 class LeaguePlayer : public StartedGame {
 public:
     LeaguePlayer() {
@@ -56,7 +56,7 @@ public:
     void EndSeasonWith(int fans) {
         PlayerProfile::Instance().SetLeagueScore(fans, true);
         Step(3);
-        Leagues().Setup(); // his group hears of it
+        Leagues().Setup(); // reads his group with the new fans
         Step(3);
         SetDate(ServerTime::UtcNow() + Leagues().GetLeagueSeasonEndTime() -
                 TimeSpan::FromSeconds(2));
@@ -72,7 +72,7 @@ TEST(Leagues, GiveABeginnerHisFansOnce) {
     LeaguePlayer game;
     PlayerProfile& profile = PlayerProfile::Instance();
     profile.SetLeagueScore(0, false);
-    int times = 0; // that his clan is told
+    int times = 0; // how often his clan is told
     profile.OnLeagueScoreSet.Add(App::Current().Runner().Bind([&times] { ++times; }));
     for (int frame = 0; frame < 3; ++frame)
         game.Leagues().Setup();
@@ -86,7 +86,7 @@ TEST(SeasonEnd, BringsAnotherLeagueAndItsRewardsOnce) {
     game.Confirm();
     EXPECT_EQ(game.League(), "Bronze-I");
 
-    // First of his group, with fans enough for two leagues more.
+    // He is first in his group, and has enough fans for two leagues more.
     int before = game.Coins();
     game.EndSeasonWith(750);
     EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_REWARDS_NEW_LEAGUE_POPUP_TITLE"));
@@ -126,7 +126,7 @@ TEST(SeasonEnd, PaysWhatTheListOfLeaguesSays) {
     game.TheApp().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(
         HeadToHeadLeaguesScreen::HeadToHeadScreenType::LEAGUES_INFO);
     game.Step(1);
-    const auto rows = game.TheApp().FindAll<LeagueInfoUI>(); // the highest on top
+    const auto rows = game.TheApp().FindAll<LeagueInfoUI>(); // the highest league is on top
     const auto& leagues = game.Leagues().LeagueInfoList;
     ASSERT_EQ(rows.size(), leagues.size());
     for (std::size_t i = 0; i < rows.size(); ++i) {

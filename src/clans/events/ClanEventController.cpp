@@ -22,8 +22,8 @@
 
 #include <algorithm>
 
-// The event in which the whole clan rides: riders are lent, five of them picked, and stage after
-// stage ridden until one is lost.
+// The clan's event: the player lends riders to his clan, picks five of them for a team, and rides
+// one stage after the other until he loses.
 namespace Kwy {
 
 std::string ClanEventName(const ClanEventStaticData& event) {
@@ -110,7 +110,7 @@ private:
 };
 REGISTER_COMPONENT(ClanEventContributorsListRow);
 
-// Who has won most points for the clan.
+// The members with the most points for the clan.
 class ClanEventContributorsList : public Component {
 public:
     void Setup(const std::vector<Hero>& heroes) {
@@ -135,7 +135,7 @@ protected:
 private:
     Ref<Object> rows;
     Template rowTemplate;
-    int most = 0; // 0: all
+    int most = 0; // how many are shown; 0: all
     std::vector<Ref<ClanEventContributorsListRow>> made;
 };
 REGISTER_COMPONENT(ClanEventContributorsList);
@@ -183,7 +183,7 @@ protected:
         isEntered = false;
         SetView(nullptr);
         today = ServerTime::Now().Date();
-        ClaimWhatIsDone({}); // before he lends riders for what they are worth, or rides with them
+        ClaimWhatIsDone({}); // claims finished trainings, which make the riders stronger
         if (ClanMembership::LastSeen().info)
             Show();
         else
@@ -200,14 +200,14 @@ protected:
             nextEventTimer->object->SetActive(isWaiting);
             nextEventTimer->text = Helpers::GetTimeLeftString(nextEventStartDate - now);
             if (!isWaiting && std::exchange(nextEventStartDate, {}) != DateTime())
-                Look(); // it has begun while he looked on
+                Look(); // the event has begun meanwhile
             return;
         }
         for (const Ref<Text>& label : timeLabels)
             label->text = Helpers::GetTimeLeftString(std::max(TimeSpan(), data->EndTime - now));
         const DateTime midnight = now.Date() + TimeSpan::FromDays(1);
         dayLeftLabel->text = Helpers::GetTimeLeftString(std::min(midnight, data->EndTime) - now);
-        // It has ended while he looked on, or a new day brings new attempts.
+        // The event has ended, or a new day with new attempts has begun, while the view was open.
         const bool isNewDay = std::exchange(today, now.Date()) != now.Date();
         if ((data->EndTime < now && current != claimView && !wasEndSeen) || isNewDay) {
             wasEndSeen = true;
@@ -295,7 +295,7 @@ private:
         const int most = ClanEventDataPlayer::GetMaxAttemptsCount();
         const int left = std::max(0, most - player.Attempts);
         const bool isAssigned = !player.AssignedCyclistsIds.empty();
-        // A team that has won rides on without another attempt.
+        // A team that has won may ride the next stage without a new attempt.
         const bool rideOn = player.HasTeam() && player.LastRaceWon;
         const bool mayPlay = rideOn || (player.IsPlayPossible() && player.AreCyclistsAvailable());
         lendHint->SetActive(!isAssigned);
@@ -319,7 +319,7 @@ private:
             label->text = std::to_string(ClanEventRace::StaminaCost());
     }
 
-    // --- Riders are lent once an event
+    // --- Lending riders, once in each event
 
     void OpenAssign() {
         SetView(assignView);
@@ -349,7 +349,7 @@ private:
         Show();
     }
 
-    // --- The five
+    // --- The team of five
 
     void Play() {
         if (ClanEventDataPlayer::Current().HasTeam())
@@ -394,7 +394,8 @@ private:
                             current == pickView ? sendHome : Callback<void(int)>());
     }
 
-    // What few players see on each visit is made when one does: all of it would hold up a frame.
+    // Rarely shown parts are created when they are needed. Creating all at once would take more
+    // than a frame.
     void MakeStage(Object& room) {
         if (room.Children().empty())
             stageTemplate.Make(room);
@@ -416,7 +417,7 @@ private:
         analytics.Design("Club:ClubEvent:Attempts", ClanEventDataPlayer::Current().Attempts);
     }
 
-    // Those that have ended before the clan had reached any pack.
+    // Closes events in which the clan has won no pack.
     static void CloseLostEvents() {
         ClanEventHistoryData& events = ClanEventHistoryData::Current();
         bool isAnyClosed = false;
@@ -438,7 +439,7 @@ private:
         if (!claimable)
             return;
         const int tier = claimable->GetReachedPackIndex();
-        // Both are in the player's records of the same frame.
+        // In the same frame, so that both are saved together.
         CloseEvent(*claimable);
         GiveClanPack(claimable->GetReachedPackName(), "ClanEvent_" + claimable->EventID,
                      "ClubEvent");

@@ -102,7 +102,7 @@ void ClanEventDataPlayer::Begin(const std::string& eventId) {
     UsedCyclistsDayOfYearToReset = Today();
 }
 
-// A race whose result still waits outlives this.
+// A result that the player has not claimed is kept.
 void ClanEventDataPlayer::Reset() {
     const auto waiting = std::move(Result);
     *this = {};
@@ -142,7 +142,7 @@ void ClanEventDataPlayer::SetCyclistsUsed(const std::vector<int>& ids) {
 }
 
 void ClanEventDataPlayer::GiveBackTeam() {
-    for (const int id : CurrentlySelectedTeamCyclistsIds) // once: they may have ridden before
+    for (const int id : CurrentlySelectedTeamCyclistsIds) // once: he may have ridden before
         if (const auto used = std::ranges::find(UsedCyclistsIds, id); used != UsedCyclistsIds.end())
             UsedCyclistsIds.erase(used);
     Attempts = std::max(0, Attempts - 1);

@@ -48,7 +48,7 @@ const ClanEventStaticData* RunningEventOfCalendar() {
 
 // --- One event
 
-// Members load their tables at different times: one of them may know events that others don't.
+// Members have read their tables at different times, so one may know events that another does not.
 DateTime ClanEventData::EndTime() const {
     const ClanEventStaticData* data = StaticData();
     return data ? data->EndTime : DateTime();
@@ -116,8 +116,8 @@ ClanEventHistoryData& ClanEventHistoryData::Current() {
     return static_cast<ClanEventHistoryData&>(*PlayerProfile::Instance().Record(TAG));
 }
 
-// The riders whom he has just picked are written down with their start, so a look at the others
-// must not read his own record again.
+// A start also saves the riders that he has just picked. So reading the other members' data must
+// not load his own record again.
 void ClanEventHistoryData::LoadWith(const Profiles& members) {
     PlayerProfile& profile = PlayerProfile::Instance();
     if (members.empty())
@@ -252,7 +252,7 @@ ClanEventData* ClanEventHistoryData::GetClanEventWhereThereIsSomethingToClaim() 
     return latest;
 }
 
-// Both are set in one frame, and so leave together.
+// In the same frame, so that both are pushed together.
 void ClanEventHistoryData::SaveAll(bool push) {
     if (!History.empty())
         LastUpdateTime = ServerTime::Now();

@@ -16,38 +16,38 @@ struct ClanEventStaticData;
 struct ClanEventsStageConfigStaticData;
 struct PackRewardStaticData;
 
-const ClanEventStaticData* FindClanEvent(const std::string& id); // none for an unknown one
-const ClanEventStaticData* RunningEventOfCalendar();             // known to the clan or not
-std::vector<PackRewardStaticData> TiersOf(const ClanEventStaticData& event); // the lowest first
+const ClanEventStaticData* FindClanEvent(const std::string& id); // none for an unknown id
+const ClanEventStaticData* RunningEventOfCalendar(); // even if the clan's data does not have it yet
+std::vector<PackRewardStaticData> TiersOf(const ClanEventStaticData& event); // in rising order
 
-// What the player has done for his clan in one event, and what the clan has together.
+// The points of the player and of his clan in one event.
 struct ClanEventData {
     std::string EventID;
     int PointsAcquiredThisEvent = 0, CurrentPointsThisEventWholeClan = 0;
     bool RewardClaimed = false;
-    bool JoinedClanAfterEventStarted = false; // he takes part from the next one on
+    bool JoinedClanAfterEventStarted = false; // he takes part in the next event, not in this one
 
-    // What the player has seen of the clan's points; the bar of its packs fills from there.
+    // The clan's points when the player last saw them. From there the bar of its packs fills.
     static inline const PerRun<int> PreviousPointsThisEventWholeClan;
 
     const ClanEventStaticData* StaticData() const { return FindClanEvent(EventID); }
-    DateTime EndTime() const; // long ago for one that this game's tables don't know
+    DateTime EndTime() const; // long ago for an event that the tables don't have
     void AddPoints(int points);
     int GetReachedPackIndex() const; // 1 to 4, 0 before the first one
     std::string GetReachedPackName() const;
 };
 
-// A race that was ridden for the clan, from its end until the player has taken what it brought.
+// A finished race for the clan, until the player has claimed its rewards.
 struct ClanEventResult {
     std::string EventID;
-    std::string Order; // names its payment
+    std::string Order; // the name of the order that pays it
     int Stage = 0;     // from 0
     bool Won = false;
     std::vector<int> Riders = {};
-    int Factor = 1; // of what it pays, more after a video
+    int Factor = 1; // multiplies the rewards; more than 1 after a video
 };
 
-// How far the player himself has come in the event that runs. Only he reads it.
+// The player's own progress in the running event. Only his own game reads it.
 class ClanEventDataPlayer : public Player::StateRecord {
 public:
     static constexpr std::size_t RIDERS_IN_A_TEAM = Globals::NUMBER_OF_CYCLISTS_IN_A_TEAM;
@@ -57,24 +57,24 @@ public:
     int Wins = 0;        // in a row, with this team
     int Attempts = 0;    // teams used today
     bool LastRaceWon = false;
-    std::vector<int> AssignedCyclistsIds, UsedCyclistsIds; // the latter rest until tomorrow
-    std::vector<int> CurrentlySelectedTeamCyclistsIds;     // the five who ride
+    std::vector<int> AssignedCyclistsIds, UsedCyclistsIds; // used ones can't ride again today
+    std::vector<int> CurrentlySelectedTeamCyclistsIds;     // the team of five
     int UsedCyclistsDayOfYearToReset = 0;
-    std::optional<ClanEventResult> Result; // still to be shown
+    std::optional<ClanEventResult> Result; // not claimed yet
 
     static int GetMaxAttemptsCount();
     bool IsPlayPossible() const { return Attempts < GetMaxAttemptsCount(); }
     bool HasTeam() const { return CurrentlySelectedTeamCyclistsIds.size() >= RIDERS_IN_A_TEAM; }
     bool AreCyclistsAvailable() const;
-    int GetClanEventEtapeIndex() const; // of the next race; 0 without an event
+    int GetClanEventEtapeIndex() const; // the index of the next stage; 0 without an event
     const ClanEventsStageConfigStaticData* NextStage() const;
 
     void SetCyclistsAssigned(const std::vector<int>& ids);
     void SetCyclistsUsed(const std::vector<int>& ids); // a new team, which takes an attempt
-    void GiveBackTeam();                               // whose first race never began
-    void AchievedScore(int bestStageRank);             // a race is over; 1 for its winner
+    void GiveBackTeam();                               // if its first race never began
+    void AchievedScore(int bestStageRank); // called at the end of a race; rank 1 has won
     void Begin(const std::string& eventId);
-    void ResetDaily(); // on a new day all riders are rested
+    void ResetDaily(); // on a new day all riders can ride again
     void Reset();
 
 private:
@@ -88,15 +88,16 @@ public:
     using Profiles = std::vector<Larkvane::Orbitune::Entities::Profile>;
 
     static ClanEventHistoryData& Current();
-    static void LoadWith(const Profiles& members); // again, with what the members have
+    static void LoadWith(const Profiles& members); // reads them again and merges the members'
 
-    // The one that runs, or else the last one; with `endPreviousIfNeeded` a new one instead.
+    // The running event, or the last one. With `endPreviousIfNeeded` a new event replaces a last
+    // one that is over.
     ClanEventData* GetCurrentClanEvent(bool endPreviousIfNeeded);
     ClanEventData* RunningEvent();
     ClanEventData* Find(const std::string& eventId);
     ClanEventData* GetClanEventWhereThereIsSomethingToClaim();
-    void AddUp(const Profiles& members); // the points of the whole clan
-    void SaveAll(bool push);             // with the player's own record
+    void AddUp(const Profiles& members); // sums up the points of all members
+    void SaveAll(bool push);             // saves the player's own record, too
     void Reset();
 
     std::vector<ClanEventData> History;

@@ -37,7 +37,8 @@ void ClanEventPacks::ShowNewPoints() {
     Start(filling, Fill(from, points));
 }
 
-// Each pack that the clan has won meanwhile fills up and goes, and the next one takes its place.
+// If the clan has won packs meanwhile, each fills up and disappears, and the next one takes its
+// place.
 Task ClanEventPacks::Fill(int from, int to) {
     const std::size_t last = tiers.size() - 1;
     std::size_t tier = 0;

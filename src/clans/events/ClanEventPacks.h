@@ -6,8 +6,8 @@
 
 namespace Kwy {
 
-// The packs that a clan can win in its event: the next one with a bar that fills while he looks on,
-// and those after it. A tap tells what a pack can hold.
+// The packs that a clan can win in its event: the next one with a bar that fills up to the present
+// points, and the later ones. A tap shows the contents of a pack.
 class ClanEventPacks : public Component {
 public:
     void Setup(const ClanEventData& event);
@@ -18,7 +18,7 @@ protected:
 
 private:
     void ShowNewPoints();
-    Task Fill(int from, int to); // the points of the clan
+    Task Fill(int from, int to); // the clan's points
     void ShowTier(std::size_t next);
     void ShowPoints(int amount, float share);
 
@@ -28,8 +28,8 @@ private:
     std::vector<Ref<Object>> laterTiers;
 
     std::vector<PackRewardStaticData> tiers;
-    int points = 0;       // of the clan
-    int shownPoints = -1; // that the bar stands at, or fills up to
+    int points = 0;       // the clan's points
+    int shownPoints = -1; // the points that the bar shows, or will show
     TaskHandle filling;
 };
 

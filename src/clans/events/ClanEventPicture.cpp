@@ -21,7 +21,7 @@ constexpr std::size_t SHORTEST_LINK = 4;
 static const PerRun<std::map<std::string, PicturePtr>> loaded;
 
 static Task Load(Ref<Image> image, std::string link, ClanEventPictureSlot slot) {
-    (*loaded)[link] = nullptr; // one try a run
+    (*loaded)[link] = nullptr; // only one attempt in each run
     const bool isHub = slot == ClanEventPictureSlot::HUB;
     const std::string file = isHub ? "KwyEventImageHub.png" : "KwyEventImageTab.png";
     const std::string linkOfFile = isHub ? "KwyEventImageLink_h" : "KwyEventImageLink_t";

@@ -9,13 +9,13 @@ namespace Kwy {
 struct ClanEventStaticData;
 std::string ClanEventName(const ClanEventStaticData& event);
 
-// The picture of an event comes from a link of its table, and stays on the phone until its place
-// shows another one. Until it is there, and without a link, the scene's own stays.
+// An event's picture comes from a link in its table. The phone keeps it until the slot gets another
+// picture. Before it is loaded, and without a link, the picture of the scene stays.
 enum class ClanEventPictureSlot { HUB, TAB };
 void ShowClanEventPicture(const Ref<Image>& image, const std::string& link,
                           ClanEventPictureSlot slot);
 
-// The result of a race for the clan that the player has not taken yet, when its turn has come.
+// Opens the popup for a race whose rewards the player has not claimed, when its turn has come.
 void ShowWaitingClanEventResult();
 
 } // namespace Kwy

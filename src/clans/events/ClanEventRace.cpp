@@ -36,7 +36,7 @@ EventLaunch LaunchOf(const MultiplayerStateData&) {
                  : EventLaunch();
 }
 
-// A team that has won rides on without spending another attempt.
+// A team that has won rides on without a new attempt.
 void Count(MultiplayerStateData&, int races, Value& note) {
     ClanEventDataPlayer& player = Own();
     if (races < 0) {

@@ -2,10 +2,10 @@
 
 namespace Kwy {
 
-// A race for the clan's event, with the five whom the player has picked.
+// A race in the clan's event, with the team that the player has picked.
 namespace ClanEventRace {
 int StaminaCost();
-void Launch(); // or says what is missing
+void Launch(); // or tells the player what is missing
 } // namespace ClanEventRace
 
 } // namespace Kwy

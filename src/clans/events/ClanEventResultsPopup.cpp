@@ -54,7 +54,7 @@ void ShowWaitingClanEventResult() {
                  KWYScreenManager::Turn::RESULTS);
 }
 
-// A video changes neither points nor experience.
+// A video raises the other rewards, but neither points nor experience.
 std::optional<ClanEventStageRewards> ClanEventResultsPopup::Rewards() {
     const auto& result = ClanEventDataPlayer::Current().Result;
     const ClanEventStaticData* event = result ? FindClanEvent(result->EventID) : nullptr;

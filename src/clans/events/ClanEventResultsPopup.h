@@ -16,7 +16,7 @@ class ClanEventResultsPopup : public VideoRewardPopup {
 public:
     static constexpr const char* FILE = "ClanEventResultsPopupModal";
     void Setup();
-    void OnRewardedVideoWatched() override; // money and parts become more, once
+    void OnRewardedVideoWatched() override; // raises money and parts once
 
 protected:
     void Wire(Wiring& w) override;
@@ -26,7 +26,7 @@ private:
     static std::optional<ClanEventStageRewards> Rewards();
     void ShowRewards();
     void Pay(const ClanEventStageRewards& rewards);
-    bool FlyRewards(const ClanEventStageRewards& rewards); // false: there is none
+    bool FlyRewards(const ClanEventStageRewards& rewards); // false: there are no rewards
     void Finish();
 
     Ref<Text> title, buttonLabel;
@@ -35,7 +35,7 @@ private:
     Ref<Text> pointsReward, coinsReward, cashReward, xpReward, partsReward;
     Ref<Object> nextStageButton;
     Ref<Object> clanPointsParticleTarget, softParticleTarget, hardParticleTarget, xpParticleTarget,
-        bikePartsParticleTarget; // the counters that the rewards fly to
+        bikePartsParticleTarget; // the counters to which the rewards fly
 };
 
 } // namespace Kwy

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(ClanEventRidersList);
 REGISTER_COMPONENT(ClanEventSelectRidersForGameplay);
 REGISTER_COMPONENT(ClanEventSelectedCyclistView);
 
-// --- All of them
+// --- All riders
 
 void ClanEventRidersList::OnCreate() {
     noActionPossible = true;
@@ -35,7 +35,7 @@ void ClanEventRidersList::BeginAnew() {
     UpdateFilter(ShopFilteringType::ALL, true);
 }
 
-// --- Five of them
+// --- The riders for a race
 
 void ClanEventSelectRidersForGameplay::ResetData() {
     const std::vector<int>& lent = ClanEventDataPlayer::Current().AssignedCyclistsIds;
@@ -80,7 +80,7 @@ void ClanEventSelectRidersForGameplay::Tapped(int cyclistId) {
     Changed();
 }
 
-// --- A place
+// --- One place of the team
 
 void ClanEventSelectedCyclistView::Wire(Wiring& w) {
     WIRE(filled, masterOutline, ground, portrait, speciality, value, grounds);

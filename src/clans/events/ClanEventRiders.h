@@ -4,29 +4,29 @@
 
 namespace Kwy {
 
-// All riders whom the player can lend his clan.
+// All riders whom the player can lend to his clan.
 class ClanEventRidersList : public RiderSelectionFilters {
 public:
     int GetTotalPower() const;
-    void BeginAnew(); // with all rarities: there is no second time
+    void BeginAnew(); // shows all rarities, since riders are lent only once
 
 protected:
     void OnCreate() override;
 };
 
-// Those whom he has lent, to pick five for a race.
+// The riders whom he has lent. He picks five of them for a race.
 class ClanEventSelectRidersForGameplay : public RiderSelectionFilters {
 public:
-    Callback<> Changed; // who rides
+    Callback<> Changed; // called when he picks or removes a rider
     void ResetData() override;
     bool buildCard(int cardID, int dataID) override;
-    static void Pick(int cyclistId); // or leaves him at home again
+    static void Pick(int cyclistId); // a second call removes the rider
 
 private:
     void Tapped(int cyclistId);
 };
 
-// A place for one of the five. With him it tells what he is; a tap hands on his id.
+// One place of the team, with its rider. A tap calls back with the rider's id.
 class ClanEventSelectedCyclistView : public Component {
 public:
     void Setup(const CyclistPtr& rider, Callback<void(int)> tapped); // none: the place is free

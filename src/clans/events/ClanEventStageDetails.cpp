@@ -16,7 +16,7 @@ namespace Kwy {
 
 namespace {
 
-// The stage that comes next in the clan's event, and what a victory pays there.
+// The next stage of the clan's event, and the rewards for winning it.
 class ClanEventStageDetails : public Component {
 protected:
     void Wire(Wiring& w) override {

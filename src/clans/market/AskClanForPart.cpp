@@ -11,14 +11,14 @@ namespace Kwy {
 
 namespace {
 
-// Among the parts of a bike: members ask their clan for the one that is missing.
+// A button on the page of a bike's parts: members of a clan can ask for the missing part.
 class AskClanForPart : public Component {
 protected:
     void Wire(Wiring& w) override { WIRE(askClanButton, ownedTrack, purchasePartsCount); }
     void OnCreate() override {
         askClanButton->clicked = Bind([this] { OpenMarket(); });
     }
-    // It takes its room from the bar beside it.
+    // The button takes its room from the bar beside it.
     void OnEnable() override {
         constexpr float ROOM = 120;
         const bool isMember = ClanMembership::IsMember();

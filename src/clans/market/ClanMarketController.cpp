@@ -38,7 +38,7 @@
 #include <algorithm>
 #include <set>
 
-// Where the members of a clan ask each other for parts of bikes, and give them.
+// The clan's market: members ask each other for bike parts, and give them.
 namespace Kwy {
 
 namespace {
@@ -46,14 +46,14 @@ namespace {
 using BikePartPtr = std::shared_ptr<const BikePartItem>;
 
 constexpr double SECONDS_BETWEEN_LOOKS = 15;
-constexpr int LEVELS_OF_A_RARITY = 3; // of parts: its stars
-// All that was given is counted in a frame of its own, after the one that makes the view.
+constexpr int LEVELS_OF_A_RARITY = 3; // parts of each rarity have one to three stars
+// Counting all donations takes a while, so it gets a frame of its own after the view was created.
 constexpr double SECONDS_BEFORE_REQUESTS = 0.03;
 // In the order of the tabs.
 constexpr BikePartType TABS[] = {BikePartType::FRAME, BikePartType::HANDLEBAR, BikePartType::PEDAL,
                                  BikePartType::SHIFTER, BikePartType::WHEEL};
 
-// None for a label that this game does not know: it may come from any profile.
+// None for an unknown label: it comes from other players' profiles.
 BikePartPtr FindPart(const std::string& label) {
     return ItemDatabase::Instance().FindBikePartItemFromLabel(label);
 }
@@ -90,13 +90,13 @@ std::string Plain(const std::string& label) {
     return ReplaceAll(label, "_", "");
 }
 
-constexpr const char* REQUEST = "ClanRequest"; // the source of its debt
+constexpr const char* REQUEST = "ClanRequest"; // the source of its orders
 
 ClanMembersBikePartRequests RequestOf(const Player::OwedReward& paid) {
     return ClanMembersBikePartRequests::Load(Value::Object({{"rr_0", paid.note["request"]}}));
 }
 
-// Presses under way, so that nobody gives a part twice.
+// Parts that are being given right now, so that no part is given twice.
 const PerRun<std::multiset<std::string>> beingGiven;
 
 void ShowStars(Object& of, int quality) {
@@ -104,7 +104,7 @@ void ShowStars(Object& of, int quality) {
         of.ById("star" + std::to_string(star))->SetActive(star <= quality);
 }
 
-// One request. A press gives one part.
+// One request. Each tap gives one part.
 class ClanMarketElementView : public Component {
 public:
     void SetData(const BikePartRequest& newRequest, int newReceived) {
@@ -126,7 +126,7 @@ protected:
             timer->text = Helpers::GetTimeLeftString(request.EndTime() - ServerTime::Now());
         else if (!timer->text.empty())
             Refresh();
-        if (shownOwned != Owned()) // he has given one for another request
+        if (shownOwned != Owned()) // he has given such a part for another request
             Refresh();
     }
 
@@ -165,7 +165,7 @@ private:
                                                : "ID_CLANS_MARKET_CANT_DONATE");
     }
 
-    // The part is the price of the coins, so neither comes without the other.
+    // The order takes the part as the price of the coins, so neither comes without the other.
     void Give() {
         const std::string label = request.bikePartName;
         beingGiven->insert(label);
@@ -225,7 +225,7 @@ protected:
 
     void OnEnable() override {
         requestConfirmationPopup->SetActive(false);
-        // What the player rides, or has ridden, tells what he may ask for.
+        // The best bike that the player has, or has had, decides which parts he may ask for.
         LeagueCategory ridden = LeagueCategory::BRONZE;
         for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
             if (bike && bike->StaticData)
@@ -246,7 +246,7 @@ protected:
         if (!ClanMembership::WasSeenLately())
             Look();
         Every(SECONDS_BETWEEN_LOOKS, Bind([this] {
-                  // Nothing moves below a finger or an open question.
+                  // The list is not updated while the player touches it or a question is open.
                   if (!requestConfirmationPopup->IsActive() && !App::Current().Input().IsPressed())
                       Look();
               }));
@@ -257,7 +257,7 @@ protected:
             waitLabel->text = Helpers::GetTimeLeftString(*next - ServerTime::Now());
         else if (waitPanel->IsActive())
             SelectTab(selected);
-        if (shownCoins != PlayerInventory::Instance().SoftCurrencyAmount()) // he earns some here
+        if (shownCoins != PlayerInventory::Instance().SoftCurrencyAmount()) // he earns coins here
             SelectTab(selected);
     }
 
@@ -330,7 +330,7 @@ private:
         std::vector<BikePartPtr> parts;
         if (const auto* all = ItemDatabase::Instance().GetBikePartList(TABS[selected]))
             for (const BikePartPtr& part : *all)
-                // One rarity more than he can use shows what comes next.
+                // Parts that are one rarity too good are shown as well, to tell what comes next.
                 if (FindOffer(part->Label()) && int(part->Rarity) <= int(best) + 1)
                     parts.push_back(part);
         std::ranges::stable_sort(parts, [](const auto& a, const auto& b) {
@@ -383,7 +383,7 @@ private:
     }
     void Cancel() { requestConfirmationPopup->SetActive(false); }
 
-    // Only a request that is paid for is written down, or its end would bring coins for nothing.
+    // A request is saved only once it is paid. Otherwise its end would pay coins for nothing.
     void Ask() {
         requestConfirmationPopup->SetActive(false);
         const BikePartMarketData* offer = wanted ? FindOffer(wanted->Label()) : nullptr;
@@ -426,7 +426,7 @@ private:
     std::vector<Ref<Object>> tiles;
     BikePartPtr wanted;
     std::optional<HighlightedPart> highlighted;
-    LeagueCategory best = LeagueCategory::BRONZE; // that he may ask for
+    LeagueCategory best = LeagueCategory::BRONZE; // the highest rarity that he may ask for
     int selected = 0, shownCoins = 0;
     bool isAsking = false;
 };

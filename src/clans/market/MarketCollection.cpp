@@ -134,7 +134,7 @@ void TakeOverOwnMarket(const MemberProfiles& members) {
     const Value& elsewhere = *himself->Properties;
     auto asked =
         ClanMembersBikePartRequests::Load(elsewhere[Globals::CLANS_MARKET_BIKE_PART_REQUEST]);
-    // The answer may be older than what he has collected meanwhile.
+    // The answer may be older than the last collection, so collected requests are removed.
     std::erase_if(asked.requests, [](const BikePartRequest& request) {
         return PlayerState().Owed.Knows(PaymentOf(request));
     });

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// What became of the parts that the player has asked his clan for.
+// Collects what the player's requests for bike parts have brought.
 namespace Kwy {
 
 ClanMembersBikePartRequests OwnRequests();
@@ -15,23 +15,24 @@ ClanMembersBikePartDonations OwnDonations();
 void SaveOwnRequests(ClanMembersBikePartRequests requests);
 void SaveOwnDonations(ClanMembersBikePartDonations donations);
 
-// The properties in which members keep what they have given.
+// The properties in which members save the parts that they have given.
 const OrbituneCoroutineHandler::Names& DonationProperties();
-// All that members have given, each with the name of its giver; the player's own from his profile.
+// All parts that members have given, with the names of the givers. The player's own are read from
+// his profile, too.
 std::vector<BikePartDonation> AllDonations(const MemberProfiles& members);
 int CountDonations(const std::vector<BikePartDonation>& donations, const BikePartRequest& request);
 
 struct CollectedParts {
     ItemsCollection parts;
-    std::vector<std::string> givers; // each once
-    std::uint32_t coins = 0;         // for parts that nobody gave
+    std::vector<std::string> givers; // each name once
+    std::uint32_t coins = 0;         // for parts that he did not get
 };
 // Collects the requests that had ended at `asked`, when the clan's `donations` were read: those
 // that ended later may have got more. Each is paid once, even if the game dies.
 CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations, DateTime asked);
 // Takes over what the player has asked for and given on another phone: his profile is among them.
 void TakeOverOwnMarket(const MemberProfiles& members);
-std::string ClanOfOpenRequest(); // that still owes him parts; empty: none does
+std::string ClanOfOpenRequest(); // with parts that he has not collected; empty if there is none
 // The same when the player has left the clan: all his requests end now. Gives the coins that come
 // back.
 std::uint32_t CollectAtLeaving(const MemberProfiles& members);

@@ -137,7 +137,7 @@ static std::optional<BikePartDonation> ReadDonation(const Value* time, const Val
         return std::nullopt;
     BikePartDonation donation{
         {std::max<std::int64_t>(0, time->LongOr(0))}, receiver->TextOr(""), label->TextOr("")};
-    // Kept as long as the request that it served can still be collected.
+    // A donation is kept as long as its request can still be collected.
     if (HasPassed(donation.timeDonated,
                   Limits().minutesAfterRequestIsNotActive + Limits().minutesAfterDonationsVanishes))
         return std::nullopt;
@@ -156,7 +156,7 @@ void ClanMembersBikePartDonations::Add(const Value& property) {
                 add(ReadDonation(entry.Find("timeDonated_ticks"), entry.Find("receiverID"),
                                  entry.Find("bikePart_orbituneLabel")));
     } else if (saved.IsObject()) {
-        constexpr std::string_view PARTS = "trl"; // time, receiver and label, each by its position
+        constexpr std::string_view PARTS = "trl"; // of the keys: time, receiver and label
         std::map<int, std::array<const Value*, PARTS.size()>> entries;
         for (const auto& [key, value] : saved.Pairs())
             if (const std::size_t part = PARTS.find(key.substr(0, 1)); part < PARTS.size())
@@ -199,7 +199,7 @@ std::optional<std::string> ClanMembersBikePartDonations::SaveToJSON(int part) co
     return WriteJson(saved);
 }
 
-// The list is emptied once its newest entry has aged out.
+// The newest entry is the last one. Once it is outdated, all are, and the list is emptied.
 void ClanMembersBikePartDonations::FilterOutOld() {
     while (!donations.empty() &&
            HasPassed(donations.back().timeDonated, Limits().minutesAfterDonationsVanishes))

@@ -12,19 +12,19 @@ namespace Kwy {
 struct BikePartMarketData;
 class Value;
 
-// A member asks his clan for parts of a bike. Times are those of the server's clock.
+// A member's request for bike parts. Times are by the server's clock.
 struct BikePartRequest {
     DateTime timeRequested;
     std::string askerID, askerName, bikePartName;
     int ammountOfElementsRequested = 0, costInSoftCurrency = 0;
     bool ended = false, collected = false;
-    std::string clanID = {}; // where he asked: those who gave are there, also once he has gone
+    std::string clanID = {}; // in which he has asked; its members may still give when he has left
 
     static BikePartRequest Make(std::string askerID, std::string askerName, std::string clanID,
                                 const BikePartMarketData& part, DateTime now);
     // Coins for one part: for its giver, or back to the asker if nobody gives it.
     int CostOfOne() const;
-    DateTime EndTime() const; // only what is given before counts
+    DateTime EndTime() const; // parts that are given later don't count
     Value ToJson() const;
 };
 
@@ -32,9 +32,9 @@ struct BikePartRequest {
 struct ClanMembersBikePartRequests {
     std::vector<BikePartRequest> requests;
 
-    static ClanMembersBikePartRequests Load(const Value& property); // text or object
+    static ClanMembersBikePartRequests Load(const Value& property); // a text or an object
     std::string SaveToJSON() const;
-    bool TakeOver(const ClanMembersBikePartRequests& others); // false: it knows them all
+    bool TakeOver(const ClanMembersBikePartRequests& others); // false: there was nothing new
     // Removes those that the lists no longer show, and marks the ended ones. The player's own
     // record keeps those that he has paid for and never collected, however long he was away.
     void FilterOutOld(bool inOwnRecord = false);
@@ -44,7 +44,7 @@ struct ClanMembersBikePartRequests {
 struct BikePartDonation {
     DateTime timeDonated;
     std::string receiverID, bikePart_orbituneLabel;
-    std::string giverPlayerTeamName = {}; // not stored
+    std::string giverPlayerTeamName = {}; // not saved
 
     bool Serves(const BikePartRequest& request) const;
     bool operator==(const BikePartDonation& other) const {
@@ -59,9 +59,9 @@ struct ClanMembersBikePartDonations {
     static constexpr int PROPERTIES = 5, MOST = 200;
     std::vector<BikePartDonation> donations;
 
-    void Add(const Value& property); // text or object; the same entry may be in two
+    void Add(const Value& property); // a text or an object; an entry that comes twice counts once
     std::optional<std::string> SaveToJSON(int part) const;     // 1 to 5; none for an empty one
-    bool TakeOver(const ClanMembersBikePartDonations& others); // false: it knows them all
+    bool TakeOver(const ClanMembersBikePartDonations& others); // false: there was nothing new
     void RemoveDuplicates();
     void FilterOutOld();
 };
