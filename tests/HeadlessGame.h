@@ -18,8 +18,8 @@ namespace Kwy {
 
 constexpr double DAY = 86400; // seconds
 
-// The real game without a window, played by a test: it taps, drags, types and waits, on a clock
-// that it moves itself. An error that the game logs fails the test unless it was expected.
+// The real game without a window, played by a test: it taps, drags, types and waits. The test
+// itself moves the clock. An error that the game logs fails the test unless it was expected.
 class HeadlessGame {
 public:
     struct Options {
@@ -45,7 +45,8 @@ public:
     // Builds a scene that is written in the test; returns its root.
     Object& Build(std::string_view xml);
 
-    // Frames of 1/64 s, exact in binary: a timer of one second ends after Step(1).
+    // Runs frames of 1/64 s. Binary numbers have that value exactly, so a timer of one second ends
+    // after Step(1).
     void Step(double seconds);
     void Frame(double seconds = 1.0 / 64) {
         app->Frame(seconds);
@@ -54,8 +55,8 @@ public:
     }
     std::function<void()> afterFrame; // lets a test look at each frame
 
-    // The first element with this id in the loaded scenes, a shown one if there is any; the test
-    // fails without one.
+    // The first element with this id in the loaded scenes, if possible a visible one. Without one
+    // the test fails.
     Object& Find(std::string_view id);
     template <typename T>
     T& Find(std::string_view id) {
@@ -70,7 +71,7 @@ public:
     void TapAt(Vector2 pixels);
     void Press(std::string_view id) { PressAt(MiddleOf(id)); }
     void PressAt(Vector2 pixels);
-    void Move(Vector2 byPixels); // the pressed finger
+    void Move(Vector2 byPixels); // moves the pressed finger
     void Release();
     void Drag(std::string_view id, Vector2 byPixels, double seconds = 0.25);
     void Wheel(std::string_view id, float notches);

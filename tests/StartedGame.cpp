@@ -58,7 +58,7 @@ void StartedGame::Start() {
     Controller::Instance();
     const bool isBeginning = scene == Globals::START_SCENE_NAME;
     if (!isBeginning) {
-        Phone().preferences->SetNumber("KWY_GDPR_MAIN_HANDLED_KEY_V9", 2); // has answered
+        Phone().preferences->SetNumber("KWY_GDPR_MAIN_HANDLED_KEY_V9", 2); // already answered
         *Loaders::StartSceneLoader::otherTarget = scene;
     }
     TheApp().LoadScene(Globals::START_SCENE_NAME);
@@ -70,7 +70,7 @@ LocalBackend::Response StartedGame::Answer(const LocalBackend::Request& request)
     return backend->Handle(request);
 }
 
-// To be called before the menu looks how far he is.
+// Call this before the menu checks which lesson comes next.
 void StartedGame::SkipLessons() const {
     if (hasLessons || !GameDataManager::Instance().isDynamicDataLoaded)
         return;

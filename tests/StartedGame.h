@@ -43,7 +43,7 @@ public:
     void WaitUntil(const std::function<bool()>& condition, double seconds = 60);
 
     const std::shared_ptr<LocalBackend::Backend>& Backend() const { return backend; }
-    int Payments() const { return payments; } // that his phone's store has charged
+    int Payments() const { return payments; } // payments that his phone's store has charged
 
 protected:
     // Override it to change what arrives at the backend and what comes back.

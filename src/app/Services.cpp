@@ -8,7 +8,7 @@
 
 namespace Kwy {
 
-// Each feature that has a service makes it here.
+// The services of all features are created here.
 ServiceLocator::ServiceLocator() {
     ClubIAPInfo = MakeClubPurchases();
     GDPR = std::make_shared<GDPRService>();

@@ -11,7 +11,7 @@
 
 namespace Kwy {
 
-// Everything comes as it does on a phone, from a backend without any player.
+// Loads everything as a phone does, from a backend without players.
 void Simulate(const RaceChoice& choice) {
     std::unique_ptr<HomeBackend> home;
     App::Options options;

@@ -35,15 +35,15 @@ namespace Kwy {
 namespace {
 
 constexpr Vector2 TOUR_SIZE{2048, 1536};
-constexpr DateFields DAY_OF_TOUR{2027, 1, 22, 10}; // a Friday: the week's events run on, a cup too
+constexpr DateFields DAY_OF_TOUR{2027, 1, 22, 10}; // a Friday, on which weekly events and a cup run
 constexpr const char* RACE_SCENE = "Race";
-constexpr double SECONDS_INTO_RACE = 8; // the riders have spread by then
+constexpr double SECONDS_INTO_RACE = 8; // by then the riders have spread
 
 struct Arguments {
-    std::string scene;                        // none: the game from its start
-    std::optional<std::string> tour, picture; // a folder, a file
-    std::string only;                         // steps of the tour, by a word in their names
-    std::string language = "English";         // of the tour's phone
+    std::string scene;                        // empty: the game from its start
+    std::optional<std::string> tour, picture; // a folder; a file
+    std::string only;                 // plays only steps of the tour with this word in their names
+    std::string language = "English"; // of the tour's phone
     std::optional<Vector2> size;
     std::optional<int> backendPort;
     std::optional<int> daysAhead;
@@ -111,7 +111,7 @@ Arguments Parse(const std::vector<std::string>& words) {
     return arguments;
 }
 
-// Its first line tells the caller its address.
+// The first line that it prints is its address.
 int ServeBackend(int port) {
     HomeBackend backend(Setting("ApplicationKey"), HomeBackend::DatabaseOfPlayer(), port);
     const BackendPlace place = backend.Place();
@@ -133,10 +133,12 @@ void Begin(App& app, const std::string& scene) {
     app.LoadScene(isBuiltIn ? scene : Globals::START_SCENE_NAME);
 }
 
-// Leaves a picture of the scene once it has been shown for a moment, or of a race once it rolls.
+// Saves a picture of the scene once it has been shown for a moment, or of a race once the riders
+// move, and quits.
 Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
     App& app = App::Current();
-    // Nobody is there to answer the question of a first start. It stays open for the player.
+    // The question of a first start is declined for the picture, and then reset, so that the player
+    // is asked later.
     IGDPRService& consent = *ServiceLocator::Instance().GDPR;
     const bool isOpen = !BuiltIn::Has("scenes/" + scene + ".xml") && !consent.IsGDPRQuestionAsked();
     if (isOpen)
@@ -167,9 +169,9 @@ int PlayTour(const Arguments& arguments, Window& window) {
         HomeGame game(&window, HomeGame::Progress::ENDS, arguments.language);
         DaysAhead::BeginAt(DateTime::From(DAY_OF_TOUR) +
                            TimeSpan::FromDays(arguments.daysAhead.value_or(0)));
-        DaysAhead::Set(0); // the days of its steps count from there
+        DaysAhead::Set(0); // from here on the steps of the tour can count their own days
         *Hub::IS_QUIET = true;
-        if (!part.empty() || !arguments.only.empty()) // what the steps before them have loaded
+        if (!part.empty() || !arguments.only.empty()) // the skipped steps would have loaded it
             LoadGame(game.TheApp());
         const auto troubles =
             Tour::Play(game.TheApp(), part, arguments.only, [&](const std::string& name) {
@@ -184,12 +186,13 @@ int PlayTour(const Arguments& arguments, Window& window) {
     return !failed.empty();
 }
 
-// Until the player leaves, or comes back after so long that the next game follows.
+// Runs until the player closes the game. True if he was away for so long that the game should be
+// started again.
 bool PlayGame(const Arguments& arguments, Window& window) {
     HomeGame game(&window, HomeGame::Progress::LASTS);
     App& app = game.TheApp();
     DaysAhead::Set(arguments.daysAhead.value_or(0));
-    *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
+    *Hub::IS_QUIET = arguments.picture.has_value(); // for a picture nobody closes popups
     SampleRaceStarter::Choose(arguments.race, arguments.picture.has_value());
     Begin(app, arguments.scene);
     if (arguments.picture)
@@ -210,7 +213,7 @@ int Start(const Arguments& arguments) {
     const bool isTour = arguments.tour.has_value();
     if (arguments.daysAhead)
         DaysAhead::UseOwnProgress();
-    if (!isTour) // two games would each found a team, and the next start would know one of them
+    if (!isTour) // two games would each create a team, and the next start would find only one
         KeepDataFolderForThisGame();
     Window window(
         {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
@@ -225,7 +228,7 @@ int Start(const Arguments& arguments) {
 } // namespace Kwy
 
 int main(int count, char** words) {
-    // Most threads live for a moment. Each would keep a share of the memory for itself.
+    // By default each thread keeps memory for itself, and most threads run only for a moment.
     mallopt(M_ARENA_MAX, 1);
     try {
         return Kwy::Start(Kwy::Parse({words + 1, words + count}));

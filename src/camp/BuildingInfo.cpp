@@ -41,7 +41,7 @@ void BuildingInfo::Hide() {
     ShowOthers(true);
 }
 
-// They go on with what they do.
+// The hub's other elements only become invisible, so they go on working.
 void BuildingInfo::ShowOthers(bool areShown) {
     for (const Ref<Object>& other : hiddenMeanwhile) {
         other->opacity = areShown;
@@ -77,7 +77,7 @@ void BuildingInfo::Refresh() {
     functionAmountLabel->text = std::to_string(news);
 }
 
-// What was ordered last is still on its way.
+// The button waits until the building's last order has an answer.
 void BuildingInfo::OnUpdate() {
     if (house)
         upgradeButton->interactable = !house->GetDataHandler()->IsWaitingForServerResponse();

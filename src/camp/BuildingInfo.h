@@ -7,8 +7,8 @@ namespace Kwy::CampBuilder {
 
 class BuildingMaster;
 
-// The panel over the house that was tapped, one for all houses: what it is, the way to its next
-// level and to the screen behind it. What the hub shows at this place hides meanwhile.
+// The panel above the building that was tapped, one for all buildings: its name, and the buttons
+// that upgrade it or open its screen. Parts of the hub at this place hide meanwhile.
 class BuildingInfo : public Component {
 public:
     void Show(BuildingMaster& house);

@@ -16,14 +16,14 @@ namespace Kwy::CampBuilder {
 REGISTER_COMPONENT(BuildingMaster);
 
 constexpr float PICTURE_SCALE = 1.25f;
-constexpr float BELOW_FEET = 22;    // of a picture, its shadow on the ground
-constexpr float FLAG = 135;         // flies above the roof from level 4 on
-constexpr float SIGN_ON_ROOF = 40;  // covers so much of it
-constexpr float HIGHEST_SIGN = 312; // what stands on it stays below the hub's offers
+constexpr float BELOW_FEET = 22;    // of a picture: the shadow on the ground
+constexpr float FLAG = 135;         // above the roof, from level 4 on
+constexpr float SIGN_ON_ROOF = 40;  // the part of the roof that the sign covers
+constexpr float HIGHEST_SIGN = 312; // so that what is above the sign stays below the hub's offers
 constexpr float SIGN_HEIGHT = 88, BADGE_ABOVE_SIGN = 24;
-constexpr float FREE_ABOVE_SIGN = 16; // up to the hub's widgets, where no badge keeps them away
-constexpr float BUBBLE_WIDTH = 372, BESIDE_TIME = 200; // of the builder's, which grows with days
-constexpr float LOWER = 96; // on the wall, where the hub's card hangs over the roof
+constexpr float FREE_ABOVE_SIGN = 16; // distance to the hub's widgets, if the sign has no badge
+constexpr float BUBBLE_WIDTH = 372, BESIDE_TIME = 200; // of the builder's, which is wider with days
+constexpr float LOWER = 96; // how much lower the sign hangs if the hub's card would cover it
 
 void BuildingMaster::Wire(Wiring& w) {
     WIRE(mainImage, scaffold, buildingNameParent, sign, buildingNameLabel, levelLabel, lockIcon,
@@ -53,7 +53,7 @@ bool BuildingMaster::IsUnlocked() const {
     return Bridge().IsBuildingUnlocked(GetType());
 }
 
-// --- What it shows
+// --- Appearance
 
 void BuildingMaster::RefreshView_Full() {
     buildingNameLabel->text = Bridge().GetLocalizedString(handler->GetConfig()->NameLocId);
@@ -62,7 +62,7 @@ void BuildingMaster::RefreshView_Full() {
     functionImage->sprite = Picture::Named(FunctionIcon());
     mainImage->look = IsUnlocked() ? Tint::PLAIN : Tint::GREY;
     ShowPicture();
-    if (shownLevel > 0 && level > shownLevel) // it has grown, and everybody may see it
+    if (shownLevel > 0 && level > shownLevel) // the building has a new level
         Tween::Scale(*mainImage->object, 1, 0.35f).From(0.9f).With(Ease::OUT_BACK);
     shownLevel = level;
     RefreshView_UpgradeOnly();
@@ -99,13 +99,13 @@ void BuildingMaster::PlaceSign() {
         {0, std::min(roofHeight - SIGN_ON_ROOF, HIGHEST_SIGN) - (hangsLower ? LOWER : 0)});
 }
 
-// A name alone may also hang lower.
+// Without goods and builders above it, the sign may also hang lower on the wall.
 void BuildingMaster::HideSignBehind(const std::vector<Rect>& covers) {
     std::vector<Rect> shown;
     for (const Ref<Object>& part : {sign, claimProductionParent, upgradeProgressParent})
         if (part->IsSwitchedOn())
             shown.push_back(OnScreen(*part));
-    const float pixels = shown.front().height / SIGN_HEIGHT; // of a unit
+    const float pixels = shown.front().height / SIGN_HEIGHT; // for one unit
     shown.front().height +=
         (notificationParent->IsSwitchedOn() ? BADGE_ABOVE_SIGN : FREE_ABOVE_SIGN) * pixels;
     const auto isCoveredWhen = [&](bool isLower) {
@@ -208,8 +208,8 @@ void BuildingMaster::Upgrade() {
         return IsLockedByLevel()
                    ? camp->ShowInfo(*this)
                    : ShowUpgradePopup({handler, {}, UpgradePopupRequestMessage::Form::UNLOCK});
-    // The builders do one house at a time, so he sees where they are and may help them, or what
-    // they have done.
+    // The builders work on one building at a time. If that is another one, its popup opens: the
+    // player can end the work early, or claim it.
     const auto busy = TheCamp()->GetOngoingBuildingUpgrade();
     const Ref<BuildingMaster> other = busy && busy != handler ? camp->Find(busy->GetType()) : this;
     ShowUpgradePopup({other->handler,
@@ -235,7 +235,7 @@ void BuildingMaster::UpgradeTriggered() {
         handler->SpeedupUpgrade();
     else
         handler->StartUpgrade();
-    camp->BuildingTapped(*this); // he may have come from another one
+    camp->BuildingTapped(*this); // the popup may have been opened from another building
 }
 
 void BuildingMaster::ClaimProducedItems() {
@@ -256,7 +256,7 @@ void BuildingMaster::FlyGoods() {
         bikePartsParticleEffectOverlay->StartAnimation(camp->bikePartsParticleEffectTarget, 0);
 }
 
-// --- The screen behind it
+// --- The building's screen
 
 namespace {
 

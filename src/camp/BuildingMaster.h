@@ -14,23 +14,23 @@ namespace Kwy::CampBuilder {
 
 class CampMaster;
 
-Rect OnScreen(const Object& object); // of one that is not turned, in pixels
+Rect OnScreen(const Object& object); // in pixels; for objects that are not rotated
 
-// A house in the street. Its name is on the roof, and above it the one thing that it has to tell:
-// goods to collect, builders at work, or a level that is done.
+// A building in the street. Its name is on the roof. Above it the player sees one thing at a time:
+// goods to collect, builders at work, or a finished level.
 class BuildingMaster : public Component {
 public:
-    static constexpr float FEET = -224; // of all houses, from the middle of the picture
+    static constexpr float FEET = -224; // of all buildings, from the middle of the picture
 
     void Setup(CampMaster& camp, const std::string& type);
     const std::string& GetType() const { return handler->GetType(); }
     const CampDataHandler::HandlerPtr& GetDataHandler() const { return handler; }
 
     void RefreshView_Full();
-    void RefreshView_UpgradeOnly(); // what changes by itself: times, goods and news
+    void RefreshView_UpgradeOnly(); // updates what changes by itself: times, goods and badges
 
     bool HasGoods() const;   // that the player may collect
-    bool ShowsGoods() const; // to him, without moving the street
+    bool ShowsGoods() const; // and they are in view now
     bool CanBeOpened() const;
 
     float RoofHeight() const { return roofHeight; }
@@ -38,14 +38,14 @@ public:
     void HideSignBehind(const std::vector<Rect>& covers);
     bool IsLockedByLevel() const;
     bool IsUnlocked() const;
-    int GetAmountOfNotificationsOnBuilding() const; // things to claim on the screen behind it
+    int GetAmountOfNotificationsOnBuilding() const; // that can be claimed on its screen
     int GetAmountOfNotificationsOnBuildingUnusedSlots() const;
     const char* FunctionIcon() const;
     const char* FunctionCaption() const;
 
-    void Upgrade(); // opens its popup, or that of the house on which the builders are
+    void Upgrade(); // opens its popup, or that of the building on which the builders work
     void DetailsOpen();
-    void BuildingRedirection(); // to the screen behind it
+    void BuildingRedirection(); // opens the building's screen
     bool BuildingHasRedirection() const;
 
     void Tutorial_Upgrade();
@@ -77,9 +77,9 @@ private:
     CampDataHandler::HandlerPtr handler;
     Modules::BundledDataConfig loadedBundledDataConfig;
     int shownLevel = 0;
-    float roofHeight = 250; // above the feet
+    float roofHeight = 250; // above the ground
     bool isSignCovered = false;
-    bool hangsLower = false; // the sign
+    bool hangsLower = false; // whether the sign hangs lower
 };
 
 } // namespace Kwy::CampBuilder

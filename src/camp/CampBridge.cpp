@@ -51,14 +51,14 @@ int FreeSlots(UpgradeSlotType kind, const All& all, CanGetBetter canGetBetter) {
                : 0;
 }
 
-// The level of a house that the row of an action asks for; 0 for none.
+// The level of a building that an action's level requires; 0 if it requires none.
 int HouseLevelFor(const ActionLevelStaticData& row) {
     const std::string& label = row.RequirementBuildingOrTech;
     const std::size_t end = label.rfind("lvl");
     return end == std::string::npos ? 0 : TryParseInt(label.substr(end + 3)).value_or(0);
 }
 
-// The one place in which camp and game know each other.
+// Only this class knows both the camp and the rest of the game.
 class CampBridge : public IGameBridge {
 public:
     int GetPlayerXPLevel() const override { return PlayerState().Level(); }
@@ -213,7 +213,7 @@ public:
     void UnlockBuilding(const std::string& type, Callback<> callback,
                         ErrorCallback errorCallback) override {
         PlayerProfile::Instance().SetEntityAsUnlocked(type, callback, errorCallback);
-        Neighbours::RefreshTopBar(); // opening a house costs coins
+        Neighbours::RefreshTopBar(); // opening a building costs coins
     }
     DateTime GetProductionCollectionTime(const std::string& type,
                                          TimeSpan interval) const override {
@@ -273,7 +273,8 @@ private:
     }
 };
 
-// His best rider, part and action say which hall, workshop and strategy room he must have had.
+// His best rider, bike part and action show which level of the training hall, the workshop and the
+// strategy room he must have had.
 int CampBridge::GetLevelInUse(const std::string& buildingType) const {
     float used = 0;
     if (buildingType == CAMP_VELODROME_TYPE)
@@ -298,7 +299,7 @@ int CampBridge::GetLevelInUse(const std::string& buildingType) const {
     const auto camp = TheCamp();
     const std::string label =
         camp->GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(buildingType, used);
-    return label.empty() ? int(INT32_MAX) : camp->GetLevel(label); // beyond all: the highest
+    return label.empty() ? int(INT32_MAX) : camp->GetLevel(label); // none is enough: the highest
 }
 
 } // namespace
@@ -311,7 +312,7 @@ static const bool remindsOfBuilders = NotificationScheduler::Announce([] {
                  : Announcement();
 });
 
-// Once a run; another login brings another camp, on the same bridge.
+// Only once in each run. After another login the same bridge serves the new camp.
 void CampBuilder::AddServices() {
     if (Gr::Instance().Exists(typeid(IGameBridge)))
         return;

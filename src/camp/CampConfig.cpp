@@ -14,7 +14,7 @@ static float Decimal(const Modules::InventoryItem& item, std::string_view key) {
     return text.empty() ? 0 : ParseFloat(text);
 }
 
-// What was read before a wrong entry counts.
+// If an entry is wrong, the ones before it are kept.
 static ItemsCollection Amounts(const Modules::InventoryItem& item, const char* key) {
     ItemsCollection amounts;
     const Value& object = item.item->GetValueFromProperties(key);

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// The camp has no design table of its own: each level of a house or of a technology is a thing of
-// the catalogue, and its properties say all that there is to know.
+// The camp has no design table of its own. Each level of a building or a technology is an item of
+// the catalogue, whose properties describe it.
 namespace Kwy::CampBuilder {
 
 using Modules::InventoryItemPtr;
@@ -16,62 +16,63 @@ using Modules::InventoryItemPtr;
 inline constexpr const char *CAMP_BUILDINGS_ITEMS_PREFIX = "camp_b_",
                             *CAMP_TECHNOLOGIES_ITEMS_PREFIX = "camp_t_",
                             *CAMP_WORKERS_ITEMS_PREFIX = "camp_w_";
-// The types of the houses.
+// The types of buildings.
 inline constexpr const char *CAMP_BIKE_MARKET_TYPE = "hall", *CAMP_ACADEMY_TYPE = "barracks",
                             *CAMP_STRATEGY_TYPE = "garage",
                             *CAMP_VELODROME_TYPE = "training_ground",
                             *CAMP_MERCH_SHOP_TYPE = "march_shop", *CAMP_HANGAR_TYPE = "hangar",
                             *CAMP_SCOUT_TYPE = "utilities", *CAMP_CLUB_HOUSE_TYPE = "club_lounge";
 
-// One level of a house or of a technology. A property that does not read throws a FormatError.
+// One level of a building or a technology. A property that can't be read throws a FormatError.
 struct UpgradableEntityConfig {
     explicit UpgradableEntityConfig(InventoryItemPtr item);
 
-    std::string Category; // of a technology: the tree that it belongs to
+    std::string Category; // the tree of a technology
     std::string IdLabel;
-    std::string Type;   // all levels of one house or technology share it
-    std::string TierId; // of a technology; "0" without
+    std::string Type;   // the same for all levels of a building or a technology
+    std::string TierId; // of a technology; "0" if it has none
     int Level;
-    Vector2 Pos;                          // of a house, in its street
-    std::vector<std::string> BranchUnder; // types of the technologies that come before
+    Vector2 Pos;                          // of a building in the street
+    std::vector<std::string> BranchUnder; // the types of the technologies before it in the tree
     int RequiredXPLevel;
     std::string NameLocId, DescriptionLocId, UnlockFeature;
     Modules::BundledDataConfig Visual;
-    Price UnlockPrice;                  // empty, or one currency
-    ItemsCollection Requirements;       // by label; those of the camp at that level or higher
+    Price UnlockPrice;            // empty, or one currency
+    ItemsCollection Requirements; // by label; for levels of the camp a higher one is enough, too
     ItemsCollection RewardForUpgrading; // shown in its popup
     ItemsCollection RewardForUpgrading_Invisible;
-    float CustomInfluenceParam; // what the level is worth for what its house does
+    float CustomInfluenceParam; // the strength of the building's own effect at this level
     bool HasPassiveEffects;
     InventoryItemPtr item;
 
     ItemsCollection AllRewards() const;
     bool IsTechnology() const { return IdLabel.starts_with(CAMP_TECHNOLOGIES_ITEMS_PREFIX); }
     std::uint32_t GetUpgradeTime() const;         // seconds
-    Price GetUpgradeCost() const;                 // empty: there is no way to this level
-    Price GetUpgradeFullSpeedupCost() const;      // to skip all of its time
-    ItemsCollection GetRatesOfProduction() const; // what its goods are, and how many at a time
-    std::string GetUpgradedBy() const; // the label of a builder; "" where nobody is asked for
+    Price GetUpgradeCost() const;                 // empty: this level can't be built
+    Price GetUpgradeFullSpeedupCost() const;      // the price for skipping all of its time
+    ItemsCollection GetRatesOfProduction() const; // the goods of a building, and the amount of each
+    std::string GetUpgradedBy() const;            // the label of the builder; "" if it needs none
     bool IsProducer() const { return item->GetProducerConfig() != nullptr; }
 };
 
-// A builder. A level names the one who works on it, one level at a time.
+// A builder. Each level names the builder that it needs, and a builder works on one level at a
+// time.
 struct WorkerConfig {
     InventoryItemPtr InventoryItem;
 };
 using WorkerConfigPtr = std::shared_ptr<const WorkerConfig>;
 
-// What one thing that a level brings is worth, as its entry of the catalogue says: "0.05" for 5%.
+// The effect of one item that a level brings, from the item's properties: "0.05" for 5%.
 namespace InventoryHelper {
 std::string GetBenefitEffectAsString(const std::string& itemName, InventoryItemPtr item = nullptr);
 float GetBenefitEffectAsFloat_Single(const std::string& itemName);
 int GetBenefitEffectAsInt_Single(const std::string& itemName); // rounded up
-// All of them that the player owns.
+// The effect of all such items that the player owns.
 float GetBenefitEffectAsFloat(const std::string& itemName);
 int GetBenefitEffectAsInt(const std::string& itemName);
 } // namespace InventoryHelper
 
-// Of the catalogue's things those that read, by level. The others are named in the log.
+// The levels that can be read, in rising order. The log names the others.
 std::vector<UpgradableEntityConfigPtr> ReadConfigs(const std::vector<InventoryItemPtr>& items);
 
 } // namespace Kwy::CampBuilder

@@ -29,7 +29,7 @@ static CampDataHandler::HandlerPtr OfType(const CampDataHandler::Handlers& list,
     return FindBy(list, &UpgradableEntityHandler::GetType, type);
 }
 
-// --- The state
+// --- Loading
 
 void CampDataHandler::InitializeCampData() {
     buildingLevels = ReadConfigs(Bridge().GetDatabaseItemsWithPrefix(CAMP_BUILDINGS_ITEMS_PREFIX));
@@ -45,7 +45,7 @@ void CampDataHandler::InitializeCampData() {
     ReloadCamp({});
 }
 
-// In the order in which the catalogue first names each type.
+// One handler for each type, in the order of the catalogue.
 CampDataHandler::Handlers CampDataHandler::MakeHandlers(const Configs& configs) {
     std::vector<Configs> lines;
     for (const UpgradableEntityConfigPtr& config : configs) {
@@ -78,11 +78,12 @@ void CampDataHandler::UpdateCampState(const std::vector<ItemUpgrade>& running) {
         }
 }
 
-// Work first: what ends in between is then seen as owned, not as lost.
+// Running upgrades are read first. If one ends in between, it is then found among the player's
+// items instead of being lost.
 Task CampDataHandler::ReadAll() {
     std::vector<ItemUpgrade> upgrades;
     int before;
-    do { // again if an order has ended meanwhile
+    do { // once more if an order has ended meanwhile
         before = ordersEnded;
         Answer<std::vector<ItemUpgrade>> running;
         Gr::Get<IUpgradeService>()->GetOngoingUpgrades(running, running);
@@ -108,7 +109,7 @@ Task CampDataHandler::LookAgain() {
     try {
         co_await ReadAll();
     } catch (const FailedAnswer& failure) {
-        isInDoubt = true; // the next order looks once more
+        isInDoubt = true; // the next order reads everything again
         tryAgain.Later(Bind([this] { ReloadCamp({}); }));
         Log::Warning("CampDataHandler::LookAgain - the camp stays as it was: " +
                      (failure.error ? failure.error->FullText() : ""));
@@ -139,8 +140,8 @@ void CampDataHandler::SettleWork() {
     OweMissingBenefits();
 }
 
-// The phone may have died with its note of the work, or another one has ended it. But a technology
-// makes the team stronger for good, so each level's benefits must be there.
+// The phone may have died before it had noted the upgrade, or another phone may have ended it.
+// Since the benefits of a technology last for ever, the missing ones are owed again.
 void CampDataHandler::OweMissingBenefits() {
     Configs reached;
     ItemsCollection due;
@@ -160,7 +161,8 @@ void CampDataHandler::OweMissingBenefits() {
             CampWork::OweRewards(*level);
 }
 
-// A team that is older than its camp gets each house as large as it has long used it.
+// Players of versions without the camp get its buildings, at the levels that their teams already
+// need.
 void CampDataHandler::AddMissingHouses() {
     std::vector<std::string> types;
     ItemsCollection houses;
@@ -187,7 +189,8 @@ void CampDataHandler::AddMissingHouses() {
     if (askedForHouses)
         return Log::Warning("CampDataHandler - some houses are still missing");
     askedForHouses = true;
-    for (const std::string& type : types) // the backend counts from the day on which he gets it
+    // Production begins on the day on which the player gets the building.
+    for (const std::string& type : types)
         if (const auto* made = GetBuilding(type)->GetConfig()->item->GetProducerConfig())
             Bridge().SetProductionCollectionTime(
                 type, Bridge().GetCurrentTime() + TimeSpan::FromSeconds(made->IntervalSeconds));
@@ -195,7 +198,7 @@ void CampDataHandler::AddMissingHouses() {
                 Bind([this](Player::Payment) { ReloadCamp({}); }));
 }
 
-// --- Questions
+// --- Queries
 
 CampDataHandler::Handlers CampDataHandler::GetTechnologies(bool playersOnly) const {
     Handlers all = technologies;
@@ -314,7 +317,7 @@ bool CampDataHandler::IsWorkerAvailable(const InventoryItemPtr& worker) const {
                          });
 }
 
-// --- Work
+// --- Running upgrades
 
 static CampDataHandler::Handlers UnderWay(CampDataHandler::Handlers all) {
     std::erase_if(all, [](const auto& one) { return !one->IsCurrentlyUpgrading(); });

@@ -11,30 +11,30 @@
 
 namespace Kwy::CampBuilder {
 
-// The whole camp: its levels as the catalogue has them, and one handler for each house and each
-// line of technologies. The game asks it what the player may do, and its views show it.
+// The whole camp: its levels from the catalogue, and one handler for each building and each
+// technology. The game asks it what the player may do, and its views display it.
 class CampDataHandler : public ICampHandlerService,
                         public Tracked,
                         public std::enable_shared_from_this<CampDataHandler> {
 public:
     using HandlerPtr = std::shared_ptr<UpgradableEntityHandler>;
 
-    // From what the game has loaded already; the work under way follows a little later.
+    // Uses data that the game has loaded already. Running upgrades follow a little later.
     void InitializeCampData();
-    Event<> StateChanged; // after each look at the backend, however it ended
+    Event<> StateChanged; // raised after each read, also after a failed one
 
     const Handlers& GetBuildings() const { return buildings; }
     const Handlers& GetTechnologies() const { return technologies; }
-    Handlers GetTechnologies(bool playersOnly) const;      // those that he has, or all
+    Handlers GetTechnologies(bool playersOnly) const;      // those that the player has, or all
     HandlerPtr GetBuilding(const std::string& type) const; // none for an unknown type
     HandlerPtr GetTechnology(const std::string& type) const;
-    HandlerPtr GetOngoingBuildingUpgrade() const; // builders do one house at a time
+    HandlerPtr GetOngoingBuildingUpgrade() const; // builders work on one building at a time
 
     // Reads the camp again if it may have changed unseen: after a failure, and after a while in the
     // background. Orders do this first. Throws a FailedAnswer.
     Task BeSure();
-    Task LookAgain(); // never throws; without an answer all stays as it was
-    // Looks that began before may not know of it.
+    Task LookAgain(); // reads it in any case; never throws, and keeps the old data if that fails
+    // Call this when an order has ended: a read that began before may not include it.
     void OrderEnded() { ++ordersEnded; }
 
     bool IsBuilding(const std::string& label) const override;
@@ -64,7 +64,8 @@ public:
                         ErrorCallback errorCallback) override;
 
     UpgradableEntityConfigPtr GetConfigFromLabel(const std::string& label) const;
-    // The level above and the one below, of the same house or technology; none at the ends.
+    // The next higher and the next lower level of the same building or technology; none if there is
+    // none.
     UpgradableEntityConfigPtr GetNextConfig(const UpgradableEntityConfig& config) const {
         return Neighbour(config, 1);
     }
@@ -72,13 +73,13 @@ public:
         return Neighbour(config, -1);
     }
 
-    // Builders: those whom the levels of houses and of technologies name, and how many of them
-    // work. None where no level names one.
+    // The builder for buildings, the builder for technologies, and how many of each are working.
+    // None if no level needs a builder.
     WorkerConfigPtr GetBuildingsWorker() const { return FindWorker(buildingLevels); }
     WorkerConfigPtr GetTechnologyWorker() const { return FindWorker(technologyLevels); }
     int GetAmountOfUsedBuildingsWorkers() const { return AmountOfWorkersUsed(buildings); }
     int GetAmountOfUsedTechnologyWorkers() const { return AmountOfWorkersUsed(technologies); }
-    // Whether the player has one who does not work on a house.
+    // Whether the player has a builder who is not working on a building.
     bool IsWorkerAvailable(const InventoryItemPtr& worker) const;
     WorkerConfigPtr GetWorker(const std::string& label) const;
 
@@ -95,7 +96,7 @@ private:
     Task ReadAll();
     Task Reload(std::shared_ptr<CampDataHandler> self, Callback<> callback);
 
-    Configs buildingLevels, technologyLevels; // from the lowest
+    Configs buildingLevels, technologyLevels; // in rising order
     std::vector<WorkerConfigPtr> workers;
     Handlers buildings, technologies;
     bool isInDoubt = false, askedForHouses = false;
@@ -103,7 +104,7 @@ private:
     TryAgain tryAgain;
 };
 
-// The camp of the player who has logged in; none before that.
+// The camp of the current player; none before he has logged in.
 std::shared_ptr<CampDataHandler> TheCamp();
 
 } // namespace Kwy::CampBuilder

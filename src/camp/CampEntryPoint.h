@@ -11,15 +11,16 @@ namespace Kwy::CampBuilder {
 class CampMaster;
 struct CampModule;
 
-// Where the menu starts the camp, and by which lessons and screens reach its houses. It waits until
-// the player's data is there.
+// Starts the camp in the menu, once the player's data has loaded. Lessons and other screens use it
+// to open the camp's buildings.
 class CampEntryPoint : public Modules::ModuleEntryPoint<CampModule> {
 public:
     static Ref<CampEntryPoint> Instance(); // none outside the menu
 
-    // Takes the label of a level or the type of a house: the street shows it, or the tree does.
+    // Shows a building in the street, or a technology in its tree. `label` is that of a level, or
+    // the type of a building.
     void CampRequirementTapped(const std::string& label);
-    void SendDailyAnalytics(); // once a run
+    void SendDailyAnalytics(); // once in each run
     bool IsThere() const { return initialized; }
 
     void Tutorial_OpenStadium() { Open("training_ground"); }
@@ -30,7 +31,7 @@ public:
     void Tutorial_OpenStrategyUpgradePopup() { OpenUpgradePopup("garage"); }
     void Tutorial_OpenClubHouseUpgradePopup() { OpenUpgradePopup("club_lounge"); }
     void Tutorial_CloseUpgradePopup();
-    // Both only below level 2.
+    // These two do something only below level 2.
     void Tutorial_UpgradeStrategy();
     bool Tutorial_IsStrategyUpgrading() const;
     bool Tutorial_HasUpgradedStrategy() const;

@@ -17,11 +17,11 @@ namespace Kwy::CampBuilder {
 
 REGISTER_COMPONENT(CampMaster);
 
-constexpr float UNITS_IN_WORLD = 100; // canvas units to one of the world
-constexpr float FAR_AWAY = 160;       // from the middle of the view
-constexpr float BEGINS_AT = 150;      // so that a house looks out behind the tiles on the left
-constexpr float HALF_HOUSE = 400;     // with its sign and what hangs on it
-constexpr double SECONDS_UNTIL_GOODS = 0.7; // he first sees where he is, or what he has got
+constexpr float UNITS_IN_WORLD = 100; // units of the menu for one unit of the world
+constexpr float FAR_AWAY = 160;       // more than any distance from the middle of the view
+constexpr float BEGINS_AT = 150;      // units to the right, so that a building is visible at first
+constexpr float HALF_HOUSE = 400;     // the width that a building needs to each side, with its sign
+constexpr double SECONDS_UNTIL_GOODS = 0.7; // so that he first sees the street, or what he has got
 constexpr std::size_t MADE_WITH_THE_HUB = 2;
 
 void CampMaster::Wire(Wiring& w) {
@@ -45,7 +45,8 @@ void CampMaster::InitializeCamp() {
     CreateBuildings();
 }
 
-// Those in view come with the hub, the others one a frame, whenever the street shows.
+// The buildings in view are created together with the hub, and the others one in each frame while
+// the street is visible.
 void CampMaster::CreateBuildings() {
     ICampHandlerService::Handlers houses = TheCamp()->GetBuildings();
     std::ranges::stable_sort(houses, [](const auto& a, const auto& b) {
@@ -76,7 +77,7 @@ void CampMaster::CreateBuilding(const std::string& type) {
     house.Setup(*this, type);
 }
 
-// The content reaches half a view beyond the outer houses, so that these can stand in the middle.
+// The street is wide enough to bring the outer buildings into the middle of the view, too.
 void CampMaster::FitStreet() {
     const float wished = object->Area().width + streetWidth;
     if (buildingsParent->Size().x != wished)
@@ -87,7 +88,7 @@ float CampMaster::FromMiddle(const BuildingMaster& house) const {
     return std::abs(house.object->Position().x + buildingsParent->Position().x - middle);
 }
 
-// Dragging the street far enough closes the house that was open.
+// If the player drags the street far enough, the open building closes.
 void CampMaster::LeaveHouse() {
     if (!scrollBlockage->IsSwitchedOn() &&
         std::ranges::any_of(buildingsElements, [&](const auto& house) {
@@ -105,7 +106,8 @@ void CampMaster::OnUpdate() {
     for (const Ref<BuildingMaster>& house : buildingsElements)
         house->RefreshView_UpgradeOnly();
     info->Refresh();
-    // A level that he has reached on another page may have opened a house.
+    // If the player has reached a level on another page, there may be a building that he can open
+    // now.
     if (!buildingsElements.empty() && shownLevel < Bridge().GetPlayerXPLevel())
         ShowGoodsSoon();
 }
@@ -140,7 +142,7 @@ void CampMaster::RefreshView() {
     info->Refresh();
 }
 
-// Somebody may ask for a house before its frame has come.
+// A building that does not exist yet is created when it is asked for.
 Ref<BuildingMaster> CampMaster::Find(const std::string& type) {
     if (std::erase(housesToMake, type) > 0)
         CreateBuilding(type);
@@ -178,7 +180,7 @@ void CampMaster::BuildingTapped(BuildingMaster& tapped) {
     MoveTo(tapped);
 }
 
-// Unless he has gone somewhere himself by then.
+// Only if the player has not moved the street himself meanwhile.
 void CampMaster::ShowGoodsSoon() {
     shownLevel = Bridge().GetPlayerXPLevel();
     After(SECONDS_UNTIL_GOODS, Bind([this, before = buildingsParent->Position()] {

@@ -13,25 +13,25 @@ namespace Kwy::CampBuilder {
 class BuildingInfo;
 class BuildingMaster;
 
-// The street of the player's camp behind the hub: a house beside the other, which he drags along.
-// The world's camera goes with it, so that road and hills stay where they belong.
+// The street with the buildings of the player's camp, behind the hub. He can drag it. The world's
+// camera moves with it, so that the road and the hills do, too.
 class CampMaster : public Component, public Hub::Unfolding {
 public:
     void InitializeCamp();
     Ref<BuildingMaster> Find(const std::string& type); // none for an unknown type
 
-    // The other one closes, and the street moves until this one stands in the middle.
+    // Closes the open building, and moves the street until this one is in the middle.
     void BuildingTapped(BuildingMaster& tapped);
-    // In a moment the street moves on to the nearest house whose goods wait, unless some are seen,
-    // and without any to the nearest one that he can open.
+    // After a moment the street moves to the nearest building with goods to collect, unless one is
+    // in view already. If there are no goods, it moves to the nearest building that he can open.
     void ShowGoodsSoon();
     void HideInfo();
     void ShowInfo(BuildingMaster& house);
     bool IsShowing(const BuildingMaster& house) const;
-    void Tapped() { HideInfo(); } // beside all houses
+    void Tapped() { HideInfo(); } // beside all buildings
     bool Fold() override;
 
-    // What collected goods fly to.
+    // The counters to which collected goods fly.
     Ref<Object> coinsParticleEffectTarget, cashParticleEffectTarget, bikePartsParticleEffectTarget;
 
 protected:
@@ -47,21 +47,21 @@ private:
     void CreateBuilding(const std::string& type);
     void RefreshView();
     void FitStreet();
-    float FromMiddle(const BuildingMaster& house) const; // of the view
+    float FromMiddle(const BuildingMaster& house) const; // its distance from the middle of the view
     void LeaveHouse();
     bool IsAnyOpen() const;
     void ShowGoods();
     void MoveTo(const BuildingMaster& house);
 
-    Ref<Object> buildingsParent; // what is dragged
+    Ref<Object> buildingsParent; // the street, which moves when it is dragged
     Ref<Object> tiles;
-    std::vector<Ref<Object>> covers; // of the hub, above the street
+    std::vector<Ref<Object>> covers; // parts of the hub that cover the street
     Template buildingMainTemplate;
     Ref<BuildingInfo> info;
     Ref<Object> scrollBlockage;
     float focusOnBuildingSpeed = 0.5f; // seconds
-    float streetWidth = 0;             // from the first house to the last one
-    float middle = -212;               // of the land that the hub leaves free
+    float streetWidth = 0;             // from the first building to the last one
+    float middle = -212;               // of the part of the street that the hub leaves free
     Vector2 cameraAtHome;
 
     std::vector<Ref<BuildingMaster>> buildingsElements;

@@ -7,12 +7,13 @@
 
 namespace Kwy::CampBuilder {
 
-// A popup of the camp is a scene over the menu. Its request waits in the queue until it is loaded,
-// and the scene goes when it closes, so that the next request makes a new one.
+// A popup of the camp is a scene that is loaded above the menu. The request for it waits in the
+// queue until the scene has loaded. Closing the popup unloads the scene, so the next request loads
+// it again.
 template <typename Request, typename UnloadRequest>
 class CampPopup : public AbstractModalController {
 public:
-    static void Show(Request request) { // instead of one that is open
+    static void Show(Request request) { // closes an open one first
         Unload();
         Gr::Get<Modules::MessageDispatcher>()->Dispatch(std::move(request));
     }
@@ -31,7 +32,7 @@ protected:
             return Unload();
         try {
             SetupView(*requests.back());
-        } catch (...) { // nothing could close an empty one
+        } catch (...) { // a popup without contents could not be closed
             Unload();
             throw;
         }

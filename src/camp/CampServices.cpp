@@ -14,7 +14,7 @@ namespace Kwy::CampBuilder {
 
 namespace {
 
-// Trainings, bikes and houses are all upgrades of the backend, so one way of asking serves them.
+// The backend treats trainings, bikes and buildings all as upgrades, so they share these requests.
 class UpgradeService_Orbitune : public IUpgradeService {
 public:
     void GetOngoingUpgrades(Callback<void(std::vector<ItemUpgrade>)> callback,

@@ -15,8 +15,8 @@ using Larkvane::Orbitune::Entities::ItemUpgrade;
 using Larkvane::Orbitune::Entities::ItemUpgradeTransaction;
 using ProducerState = Larkvane::Orbitune::Entities::RefillAndProducersStatusTransaction;
 
-// What the backend does for the camp. Each operation calls back once, in a later frame; an order
-// that got no answer keeps its id, so it is paid once.
+// The camp's requests to the backend. Each operation calls back once, in a later frame. An order
+// without an answer keeps its id, so it is paid once.
 class IUpgradeService {
 public:
     virtual ~IUpgradeService() = default;
@@ -25,10 +25,11 @@ public:
     virtual void StartUpgrade(const UpgradableEntityConfig& config,
                               Callback<void(ItemUpgrade)> callback,
                               ErrorCallback errorCallback) = 0;
-    // Pays at most `price`, and nothing once its time is over.
+    // Ends the upgrade early for `price` at most, or for nothing once its time is over.
     virtual void SpeedUpOrFinishUpgrade(const ItemUpgrade& upgrade, const Price& price,
                                         Callback<> callback, ErrorCallback errorCallback) = 0;
-    // The two orders behind it: to pay for an early end, and to take work that is over.
+    // The two orders that the function above uses: to pay for an early end, and to claim a finished
+    // upgrade.
     virtual void SpeedUpUpgrade(const ItemUpgrade& upgrade, DateTime now,
                                 Callback<void(ItemUpgradeTransaction)> callback,
                                 ErrorCallback errorCallback) = 0;
@@ -40,31 +41,31 @@ public:
 class IProducersService {
 public:
     virtual ~IProducersService() = default;
-    // Gives all that he has then.
+    // The callback gets the player's whole inventory.
     virtual void ClaimProducedItems(const std::string& producerLabel,
                                     Callback<void(Inventory)> callback,
                                     ErrorCallback errorCallback) = 0;
-    // What his producers have done so far.
+    // What the player's buildings have produced so far.
     virtual void GetProducersState(Callback<void(std::vector<ProducerState>)> callback,
                                    ErrorCallback errorCallback) = 0;
 };
 
-void AddBackendServices(); // to the camp's registry
-void AddServices();        // all that the registry holds: these, the game and the popups
+void AddBackendServices(); // to the registry of the camp
+void AddServices(); // adds all services of the camp: these, the bridge to the game, and the popups
 
 bool HasMeansFor(const Price& price);
-bool CanPay(const Price& price); // else a popup says what is missing
+bool CanPay(const Price& price); // otherwise a popup says what is missing
 
-// What went wrong with an order of the camp: a line in the log, and the popup for it.
+// Logs a failed order of the camp, and shows the popup for it.
 namespace CampHelper {
 void HandleLog(Modules::Severity severity, const std::string& message, const ErrorPtr& error);
-// Reports a failure, by what was tried, before the caller hears of it.
+// Adds the reporting of a failure, with a description of the order, to a callback.
 ErrorCallback AdjustCallback(ErrorCallback callback, std::string description);
 } // namespace CampHelper
 
 namespace UpgradeHelper {
 std::uint32_t GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now); // whole seconds
-// What ending the wait now costs, by currency; nothing once it is over.
+// The price of ending the upgrade now, by currency; empty once its time is over.
 Price GetUpgradeSpeedupCost(const Larkvane::Orbitune::Entities::UpgradePrice& price,
                             std::uint32_t secondsLeft);
 using Helpers::GetTimeLeftString;

@@ -62,7 +62,7 @@ void CampWork::Settle(const std::function<UpgradableEntityConfigPtr(const std::s
         PlayerProfile::Instance().SaveRecord(SAVE_TAG, PlayerProfile::Push::NOW);
 }
 
-// What technologies bring makes riders and bikes stronger.
+// New technologies make riders and bikes stronger, so the teams' values change.
 WHEN_PAID(REWARD) {
     ResetTeamValues();
     co_return;

@@ -10,21 +10,21 @@
 
 namespace Kwy::CampBuilder {
 
-// The levels whose work the player has ended, until he is owed what they bring. The backend gives a
-// level, and the game what comes with it: a death in between must not lose the benefits of a
-// technology for ever.
+// Levels whose upgrade the player has ended, until their rewards are owed to him. The backend gives
+// the level, and the game its rewards. Without this record a game that dies in between would lose
+// the benefits of a technology for ever.
 class CampWork : public Player::StateRecord {
 public:
     static constexpr const char* SAVE_TAG = "CampWork";
 
-    // Ends once it is safely stored.
+    // Ends once the record is safe.
     static Task Note(std::string label);
-    // After each look at the camp: what has been reached is owed, each level once, and what is
-    // neither reached nor under way is forgotten.
+    // Called after each read of the camp. For levels that are reached, it owes the rewards once.
+    // Levels that are neither reached nor being built are removed.
     static void Settle(const std::function<UpgradableEntityConfigPtr(const std::string&)>& find,
                        const std::function<bool(const UpgradableEntityConfig&)>& isReached,
                        const std::function<bool(const UpgradableEntityConfig&)>& isUnderWay);
-    // What comes with a level, once, however often it is asked for.
+    // Owes the rewards of a level. They are paid once, even if it is called several times.
     static void OweRewards(const UpgradableEntityConfig& level);
 
 private:

@@ -17,14 +17,14 @@ namespace Kwy::CampBuilder {
 using Larkvane::Orbitune::Entities::ItemUpgrade;
 using Modules::InventoryItemPtr;
 
-// All that the camp knows of the game. It finds the one bridge in its own registry, and with it its
-// dispatcher and its queue.
+// Everything that the camp uses from the rest of the game. The camp's registry has the only bridge,
+// and with it a dispatcher and a queue for messages.
 class IGameBridge : public Modules::GameBridge {
 public:
     virtual int GetPlayerXPLevel() const = 0;
     virtual bool IsMandatoryTutorialOngoing() const = 0;
 
-    // Screens behind the houses.
+    // Opens the screens that belong to buildings.
     virtual void GoToGameMainScreen() = 0;
     virtual void GoToGameSponsorsScreen() = 0;
     virtual void GoToGameUpgradesScreen_Training() = 0;
@@ -37,7 +37,7 @@ public:
     virtual bool HasScreenBehind(const std::string& buildingType) const = 0;
     virtual void RefreshUpgradesScreen() = 0;
 
-    // What waits there.
+    // The number of things that wait on these screens.
     virtual int GetAmountOfTechnologiesToClaim() const = 0;
     virtual int GetAmountOfTrainingsToClaim() const = 0;
     virtual int GetAmountOfBikeUpgradesToClaim() const = 0;
@@ -47,25 +47,25 @@ public:
     virtual int GetAmountOfActionUpgradesSlotsNotUsed() const = 0;
     virtual int GetAmountOfTechnologiesSlotsNotUsed() const = 0;
     virtual int GetAmountOfSponsorsToSign() const = 0;
-    virtual bool CheckIfNotEnoughUpgradeSlotsToShow() = 0; // for another technology
+    virtual bool CheckIfNotEnoughUpgradeSlotsToShow() = 0; // true if no slot is free: a popup opens
 
-    // What a level of a house means elsewhere.
+    // The effects of a building's level in other features.
     virtual int GetActionMaximumLevelForStrategyBuildingAt(int buildingLevel) const = 0;
     virtual int GetSponsorsMaximumSlotsForMerchShopBuildingAt(int buildingLevel) const = 0;
-    // Of the markets: how rare their best offer is, and the chances, 0 to 1.
+    // For the markets: the best rarity that they offer, and its chance, 0 to 1.
     virtual std::string GetRiderMarketBestRarity(int buildingLevel) const = 0;
     virtual std::string GetBikeMarketBestRarity(int buildingLevel) const = 0;
     virtual float GetRiderMarketBestRarityChance(int buildingLevel) const = 0;
     virtual float GetBikeMarketBestRarityChance(int buildingLevel) const = 0;
     virtual float GetRiderMarketLackingSpecialityChance(int buildingLevel) const = 0;
     virtual float GetBikeMarketLackingSpecialityChance(int buildingLevel) const = 0;
-    // Of goods that come in qualities: the best one, -1 for any, and how likely it is, in words.
+    // For goods with qualities: the best quality, -1 if there is none, and its chance as a text.
     virtual int GetMaxProductionLevelIfAny(const std::string& buildingType, int buildingLevel,
                                            const std::string& itemLabel) const = 0;
     virtual std::string GetMaxLevelChanceIfAny(const std::string& buildingType, int buildingLevel,
                                                const std::string& itemLabel) const = 0;
-    // The lowest level with which the team of a player who is older than his camp could have come
-    // so far.
+    // The building's level that the player's team already needs. For players of versions without
+    // the camp.
     virtual int GetLevelInUse(const std::string& buildingType) const = 0;
 
     virtual void ShowErrorPopup() = 0;
@@ -76,15 +76,15 @@ public:
     virtual bool IsBuildingUnlocked(const std::string& type) const = 0;
     virtual void UnlockBuilding(const std::string& type, Callback<> callback,
                                 ErrorCallback errorCallback) = 0;
-    // From when on a house can be emptied again.
+    // When the goods of a building can be collected next.
     virtual DateTime GetProductionCollectionTime(const std::string& type,
                                                  TimeSpan interval) const = 0;
     virtual void SetProductionCollectionTime(const std::string& type, DateTime time) = 0;
 
-    // What the player owns of the catalogue.
+    // The player's items.
     virtual int GetAmountOfPlayerItemsByLabel(const std::string& label) const = 0;
     virtual void GetPlayerInventory(Callback<> callback, ErrorCallback errorCallback) = 0;
-    virtual void RemoveLocally(const Price& price) = 0; // until the backend has told the amounts
+    virtual void RemoveLocally(const Price& price) = 0; // until the backend has sent the amounts
     virtual void PurchaseItemByIAP(const std::string& iapLabel, Callback<> callback,
                                    ErrorCallback errorCallback) = 0;
 
@@ -93,7 +93,7 @@ public:
                              Callback<void(std::shared_ptr<const Picture>)> callback) = 0;
 };
 
-struct CampModule; // never made: it names the module's registry
+struct CampModule; // never created: it only identifies the registry of the camp
 using Gr = Modules::Gr<CampModule>;
 
 inline IGameBridge& Bridge() {

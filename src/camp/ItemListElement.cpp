@@ -38,7 +38,7 @@ static std::string HexText(const Color& color) {
     return fmt::format("{:02X}{:02X}{:02X}", byte(color.r), byte(color.g), byte(color.b));
 }
 
-// "3 +2", a number, or the name of a single thing.
+// "3 +2", a number, or the name of an item that comes once.
 std::string ItemListElement::LabelOf(const Modules::InventoryItem& item) const {
     const int added = item.QuantityAdded;
     if (added != 0)

@@ -8,8 +8,8 @@
 
 namespace Kwy::CampBuilder {
 
-// A thing of the catalogue: its picture and name, or how many of it there are, and whether the
-// player lacks it. A tap leads there.
+// An item of the catalogue: its picture, its name or amount, and whether the player lacks it. If he
+// does, a tap shows where to get it.
 class ItemListElement : public Component {
 public:
     void Setup(const Modules::InventoryItem& item, Callback<> tapped);

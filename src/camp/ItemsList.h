@@ -7,11 +7,10 @@
 
 namespace Kwy::CampBuilder {
 
-// Things of the catalogue one below the other. Its rows are made as they are needed, and used
-// again.
+// A vertical list of items. Rows are created when they are needed, and reused.
 class ItemsList : public Component {
 public:
-    // A tap on a thing calls the callback at its place, if there is one.
+    // A tap on an item calls the callback with the same index, if there is one.
     void SetupItems(const std::vector<Modules::InventoryItemPtr>& items,
                     const std::vector<Callback<>>& tapped = {});
     void SetElement(std::size_t index, const Modules::InventoryItem& item, Callback<> tapped);

@@ -38,8 +38,8 @@ void PurchasePopupMaster::SetupView(const PurchasePopupRequestMessage& message) 
     }
 }
 
-// Price and builder are one order, so neither comes without the other. A tap after a lost answer
-// means the same one.
+// One order takes the price and pays the builder, so neither comes without the other. If the answer
+// was lost, another tap repeats that order.
 static void PayWorker(const std::string& label, const Price& price) {
     if (!CanPay(price))
         return;

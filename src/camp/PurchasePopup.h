@@ -15,7 +15,7 @@ namespace Kwy::CampBuilder {
 inline constexpr const char *SCENE_PURCHASE_POPUP = "PurchasePopup",
                             *SCENE_PURCHASE_POPUP_BUNDLE = "campbuilder-scenes";
 
-// A thing of the camp that is for sale, and whom to tell that the player wants it.
+// An item of the camp that is for sale, and the callback for the case that the player wants it.
 struct PurchasePopupRequestMessage
     : Modules::MessageOf<PurchasePopupRequestMessage, Modules::UIRequestMessage> {
     PurchasePopupRequestMessage(Callback<> purchaseConfirmed, InventoryItemPtr item)
@@ -23,7 +23,7 @@ struct PurchasePopupRequestMessage
           PurchaseConfirmedCallback(std::move(purchaseConfirmed)), ToBuyItem(std::move(item)) {}
 
     Callback<> PurchaseConfirmedCallback;
-    InventoryItemPtr ToBuyItem; // with its price
+    InventoryItemPtr ToBuyItem; // also has the price
 };
 
 struct PurchasePopupUnloadRequestMessage
@@ -32,11 +32,11 @@ struct PurchasePopupUnloadRequestMessage
         : MessageOf(SCENE_PURCHASE_POPUP, SCENE_PURCHASE_POPUP_BUNDLE, true) {}
 };
 
-// Offers one more builder, such as "camp_w_1", for cash or in the platform's store. Nothing happens
-// for whom the catalogue has no price.
+// Offers a builder, such as "camp_w_1", for cash or in the platform's store. Does nothing if the
+// catalogue has no price.
 void BuyUpgradeWorker(const std::string& label);
 
-// Asks whether the player wants to buy it. The popup takes no money by itself.
+// Asks whether the player wants to buy the item. The popup itself takes no money.
 class PurchasePopupMaster
     : public CampPopup<PurchasePopupRequestMessage, PurchasePopupUnloadRequestMessage> {
 public:
@@ -48,7 +48,7 @@ protected:
 private:
     Ref<Image> toBuyImage;
     Ref<Text> toBuyLabel, descriptionLabel;
-    std::vector<Ref<PriceLabel>> priceList; // for each currency
+    std::vector<Ref<PriceLabel>> priceList; // one for each currency
 };
 
 } // namespace Kwy::CampBuilder

@@ -23,7 +23,7 @@ REGISTER_COMPONENT(TechnologyTreeMaster);
 
 constexpr Vector2 NODE{356, 396};
 constexpr float COLUMN = 430, ROW = 444; // from node to node
-constexpr float CLOSED_OPACITY = 0.6f;   // of icon and name
+constexpr float CLOSED_OPACITY = 0.6f;   // of the icon and the name of a locked technology
 constexpr int POINTS_OF_A_LINE = 24;
 constexpr std::size_t MOST_IN_A_COLUMN = 4;
 constexpr float BEYOND_ALL = 50000, REPOSITION_SECONDS = 1;
@@ -46,7 +46,7 @@ void ShowTechnology(const CampDataHandler::HandlerPtr& technology) {
                       UpgradePopupRequestMessage::Form::UPGRADE});
 }
 
-// They are in the slots of the team's screen, like all upgrades.
+// Running technologies use the slots on the team's screen, like all other upgrades.
 static const bool hasRunningTechnologies = ProvideRunningUpgrades(UpgradeSlotType::TECH, [] {
     std::vector<RunningUpgrade> running;
     if (!TheCamp())
@@ -126,7 +126,7 @@ void TechnologyMaster::Tapped() {
     ShowTechnology(dataHandler);
 }
 
-// --- Their places
+// --- Layout
 
 static bool IsChildOf(const CampDataHandler::HandlerPtr& child,
                       const CampDataHandler::HandlerPtr& parent) {
@@ -141,7 +141,7 @@ SetupTreeElements(const ICampHandlerService::Handlers& technologies) {
     for (const auto& technology : technologies)
         (technology->GetConfig()->BranchUnder.empty() ? columns.front() : left)
             .push_back(technology);
-    // One column to the right of the leftmost of those that it comes after.
+    // A technology is one column to the right of the leftmost of those before it.
     for (bool isAnyPlaced = true; isAnyPlaced && !left.empty();) {
         isAnyPlaced = false;
         for (auto each = left.begin(); each != left.end();) {
@@ -166,9 +166,9 @@ SetupTreeElements(const ICampHandlerService::Handlers& technologies) {
     for (std::size_t i = 0; i < columns.size(); ++i)
         if (columns[i].size() > MOST_IN_A_COLUMN)
             Log::Error("Too much tree elements vertically on node " + std::to_string(i));
-    // Children stand in the order of their parents, so that few lines cross.
+    // Children are sorted by the heights of their parents, so that few lines cross.
     for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
-        const auto height = [&above = columns[i]](const auto& child) { // mean of its parents'
+        const auto height = [&above = columns[i]](const auto& child) { // the mean of its parents'
             float sum = 0, parents = 0;
             for (std::size_t place = 0; place < above.size(); ++place)
                 if (IsChildOf(child, above[place])) {
@@ -273,7 +273,7 @@ void TechnologyTreeMaster::RepositionToFirstNotMaxedTech() {
                     REPOSITION_SECONDS);
 }
 
-// Nodes are used again; one that stands alone in its column stands in the middle.
+// Nodes are reused. A technology that is alone in its column is in the middle.
 void TechnologyTreeMaster::PlaceNodes(const std::vector<Handlers>& columns) {
     std::size_t used = 0;
     for (std::size_t x = 0; x < columns.size(); ++x)
@@ -302,7 +302,7 @@ void TechnologyTreeMaster::SetupBranchingVisuals() {
                 CreateLine(*parent, *child);
 }
 
-// Level at both ends, and an S in between.
+// The line is an S that begins and ends horizontally.
 void TechnologyTreeMaster::CreateLine(const TechnologyMaster& parent,
                                       const TechnologyMaster& child) {
     const auto isDone = [](const TechnologyMaster& node) {

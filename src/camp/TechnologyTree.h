@@ -9,10 +9,10 @@
 
 namespace Kwy::CampBuilder {
 
-// Its popup, over whichever tree it hangs in. Taps and slots lead here.
+// Opens the popup of a technology, above any screen.
 void ShowTechnology(const CampDataHandler::HandlerPtr& technology);
 
-// One technology in a tree: how far it is, and what can be done with it now.
+// One technology in a tree: its level, and what the player can do with it now.
 class TechnologyMaster : public Component {
 public:
     void Setup(CampDataHandler::HandlerPtr technology);
@@ -30,15 +30,15 @@ private:
     Ref<Image> levelProgressBar;
     Ref<Object> openBackground, closedBackground, levelParent, upgradeProgressParent,
         upgradeProgressBar;
-    Color doneColor, possibleColor, closedColor, runningColor; // of the disc on the corner
+    Color doneColor, possibleColor, closedColor, runningColor; // of the disc in the node's corner
     Color fullBarColor;
 
     CampDataHandler::HandlerPtr dataHandler;
 };
 
-// The trees of technologies, one at a time. What comes after another one is a column further to the
-// right, with a line between them. A tree that is too wide to be seen whole can be dragged, and
-// first shows what the player has not ended yet.
+// The trees of technologies, one at a time. Lines lead from each technology to later ones, which
+// are further to the right. A tree that is wider than the view can be dragged. It first shows the
+// technologies that the player can still improve.
 class TechnologyTreeMaster : public Component {
 public:
     void ShowTree(const std::string& category);
@@ -56,11 +56,11 @@ private:
     void Build();
     void PlaceNodes(const std::vector<Handlers>& columns);
     void RepositionToFirstNotMaxedTech();
-    float FindFirstNotMaxedTech() const; // from the left; beyond all where each is at its highest
+    float FindFirstNotMaxedTech() const; // from the left; beyond the last if all are complete
     void SetupBranchingVisuals();
     void CreateLine(const TechnologyMaster& parent, const TechnologyMaster& child);
 
-    std::vector<std::string> categories; // of the buttons, from above
+    std::vector<std::string> categories; // one for each button, from the top
     std::vector<Ref<Button>> categoryButtons;
     Ref<Object> technologyTreeMainParent, view, tree, nodes, lineCanvas, academyParent;
     Ref<Image> academyImage;
@@ -73,7 +73,7 @@ private:
     float updateTimer = 0;
 };
 
-// The columns of a tree, from those that hang below nothing on.
+// The columns of a tree. The first one has the technologies without a parent.
 std::vector<ICampHandlerService::Handlers>
 SetupTreeElements(const ICampHandlerService::Handlers& technologies);
 

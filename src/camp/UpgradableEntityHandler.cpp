@@ -16,7 +16,8 @@ namespace Kwy::CampBuilder {
 void UpgradableEntityHandler::Setup(int ownedLevel, std::optional<ItemUpgrade> running) {
     owned = std::size_t(std::ranges::count_if(
         levels, [ownedLevel](const auto& one) { return one->Level <= ownedLevel; }));
-    // What he has already is no work any more, whatever an older answer says.
+    // If the player has reached the next level, its upgrade is over, even if an older answer still
+    // contains it.
     const UpgradableEntityConfigPtr next = GetNextConfig();
     upgrade =
         next && running && running->ItemLabel == next->IdLabel ? std::move(running) : std::nullopt;
@@ -34,7 +35,7 @@ UpgradableEntityConfigPtr UpgradableEntityHandler::GetNextConfig() const {
     return owned < levels.size() ? levels[owned] : nullptr;
 }
 
-// --- The work
+// --- The running upgrade
 
 TimeSpan UpgradableEntityHandler::GetTimeLeft() const {
     const TimeSpan left = upgrade ? upgrade->EndDate - Bridge().GetCurrentTime() : TimeSpan();
@@ -91,7 +92,8 @@ void UpgradableEntityHandler::Order(Task order, const char* name) {
         Carry(shared_from_this(), camp->shared_from_this(), std::move(order), name));
 }
 
-// Whatever becomes of it, the camp is read again, and then the house can be tapped.
+// After the order, failed or not, the camp is read again. Only then does the building take taps
+// again.
 Task UpgradableEntityHandler::Carry(std::shared_ptr<UpgradableEntityHandler> self,
                                     std::shared_ptr<CampDataHandler> all, Task order,
                                     std::string name) {
@@ -116,7 +118,7 @@ Task UpgradableEntityHandler::Carry(std::shared_ptr<UpgradableEntityHandler> sel
 
 Task UpgradableEntityHandler::Start(UpgradableEntityConfigPtr next) {
     if (upgrade || GetNextConfig() != next)
-        co_return; // another phone was first
+        co_return; // another phone was faster
     Answer<ItemUpgrade> started;
     Gr::Get<IUpgradeService>()->StartUpgrade(*next, started, started);
     co_await started;
@@ -127,7 +129,7 @@ Task UpgradableEntityHandler::End(UpgradableEntityConfigPtr next, Price price) {
     if (!upgrade || GetNextConfig() != next)
         co_return;
     const int secondsLeft = int(GetTimeLeft().TotalSeconds());
-    // What the new level brings is noted before the order leaves: it comes on its own way.
+    // Noted before the order is sent, since the game itself pays the rewards of the new level.
     co_await CampWork::Note(next->IdLabel);
     Answer<> ended;
     Gr::Get<IUpgradeService>()->SpeedUpOrFinishUpgrade(*upgrade, price, ended, ended);
@@ -166,7 +168,7 @@ Task UpgradableEntityHandler::Claim() {
     Gr::Get<IProducersService>()->ClaimProducedItems(GetConfig()->IdLabel, claimed, claimed);
     std::optional<FailedAnswer> failed;
     try {
-        const Inventory now = co_await claimed; // which does not say what was made
+        const Inventory now = co_await claimed; // the answer does not tell what was produced
         const int made = int(now.Items ? now.Items->ValueOr(goods, 0) : 0) - held;
         DailyTasks::CountItems({{goods, std::uint32_t(std::max(0, made))}});
     } catch (const FailedAnswer& failure) {

@@ -12,7 +12,7 @@ namespace Kwy::CampBuilder {
 
 class CampDataHandler;
 
-// One house or one line of technologies: all its levels, how far the player has come, and the work
+// One building or one technology: all its levels, how far the player has come, and the work
 // on the next one. It is updated in place, so views can keep it.
 //
 // Each change is ordered from the backend, and then the whole camp is read again: what the backend
@@ -25,26 +25,26 @@ public:
 
     const std::string& GetType() const { return levels.front()->Type; }
     bool IsTechnology() const { return levels.front()->IsTechnology(); }
-    int GetLevel() const; // 0: he has none of it
+    int GetLevel() const; // 0: the player does not have it
     int GetMaxLevel() const { return levels.back()->Level; }
-    // The level that he has, else the lowest.
+    // The level that the player has; if he has none, the lowest.
     const UpgradableEntityConfigPtr& GetConfig() const;
-    UpgradableEntityConfigPtr GetNextConfig() const; // none at the highest
+    UpgradableEntityConfigPtr GetNextConfig() const; // none if he has the highest
 
     bool IsCurrentlyUpgrading() const { return upgrade.has_value(); }
     bool IsCurrentlyUpgradedBy(const Modules::InventoryItem& worker) const;
-    bool IsWaitingForClaim() const; // the work is over
+    bool IsWaitingForClaim() const; // the upgrade is finished
     TimeSpan GetTimeLeft() const;
-    float GetProgress() const; // of the work, 0 to 1
+    float GetProgress() const; // of the running upgrade, 0 to 1
     Price GetSpeedupCost() const;
     bool IsWaitingForServerResponse() const { return isWaiting; }
 
-    // Goods are made whole intervals at a time, and wait until somebody takes them.
+    // Goods are produced once in each interval, and wait until the player collects them.
     bool AreProducedItemsReady() const;
 
-    // Each gives whether it was ordered; without the means a popup says so.
+    // Each returns whether the order was sent. If the player can't pay, a popup says so.
     bool StartUpgrade();
-    bool SpeedupUpgrade(); // or claim it, for nothing
+    bool SpeedupUpgrade(); // or claims it for nothing once its time is over
     bool ClaimProducedItems();
 
 private:
@@ -62,8 +62,8 @@ private:
     void ReportEnd(const UpgradableEntityConfig& next, int cost, int secondsLeft) const;
 
     Ref<CampDataHandler> camp;
-    const std::vector<UpgradableEntityConfigPtr> levels; // from the lowest
-    std::size_t owned = 0;                               // how many of them
+    const std::vector<UpgradableEntityConfigPtr> levels; // in rising order
+    std::size_t owned = 0;                               // how many of them the player has
     std::optional<ItemUpgrade> upgrade;
     bool isWaiting = false;
 };

@@ -18,11 +18,12 @@ namespace Kwy::CampBuilder {
 
 REGISTER_COMPONENT(UpgradePopupMaster);
 
-constexpr Vector2 PICTURE_ROOM{520, 390}; // for a house in its street
+constexpr Vector2 PICTURE_ROOM{520, 390}; // the largest size of a building's picture
 constexpr Vector2 BOX{1520, 1000};
-constexpr float BOX_WITH_A_LINE = 824, BOX_WITH_NOTHING = 688; // below picture and rows
+constexpr float BOX_WITH_A_LINE = 824, BOX_WITH_NOTHING = 688; // with a line below, and without
 
-// Beside the picture: a row for each thing that a level brings, and where there is room what it is.
+// Beside the picture there is a row for each thing that a level brings. If there is room left, a
+// description follows.
 constexpr float ROOM_FOR_ROWS = 476, HIGHEST_ROW = 120, DESCRIPTION = 140;
 constexpr std::size_t ROWS_WITH_DESCRIPTION = 3;
 
@@ -72,7 +73,7 @@ void UpgradePopupMaster::ShowHead(const UpgradeViewData& data) {
     levelAfterLabel->text = std::to_string(data.UpgradedLevel);
 }
 
-// A house stands in its street, as large as it fits with its flag.
+// The building is shown in its street, as large as fits together with its flag.
 void UpgradePopupMaster::ShowPicture(const UpgradeViewData& data) {
     const bool isTechnology = upgradeHandler->IsTechnology();
     houseParent->SetActive(!isTechnology);
@@ -210,12 +211,12 @@ void UpgradePopupMaster::OnUpdate() {
     updateTimer = 1;
     if (form == Form::UPGRADE && upgradeHandler->IsCurrentlyUpgrading())
         RefreshUpgradeTime();
-    // The popup of the lesson goes by itself once the house has grown.
+    // In the lesson the popup closes by itself when the building has its new level.
     if (isForTutorial && upgradeHandler->GetLevel() >= 2 && !upgradeHandler->IsCurrentlyUpgrading())
         Close();
 }
 
-// --- Answers
+// --- The player's choice
 
 void UpgradePopupMaster::UpgradeTriggered() {
     const Callback<> answer = answerCallback;

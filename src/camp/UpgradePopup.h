@@ -12,7 +12,8 @@ namespace Kwy::CampBuilder {
 inline constexpr const char *SCENE_UPGRADE_POPUP = "UpgradePopup",
                             *SCENE_UPGRADE_POPUP_BUNDLE = "campbuilder-scenes";
 
-// What the popup shows, and whom it tells what the player has chosen: it never builds by itself.
+// The contents of the popup, and the callback for the player's choice. The popup itself starts no
+// upgrade.
 struct UpgradePopupRequestMessage
     : Modules::MessageOf<UpgradePopupRequestMessage, Modules::UIRequestMessage> {
     enum class Form { UPGRADE, DETAILS, UNLOCK };
@@ -23,9 +24,9 @@ struct UpgradePopupRequestMessage
           AskToSpeedUp(askToSpeedUp), IsForTutorial(isForTutorial) {}
 
     CampDataHandler::HandlerPtr UpgradeHandler;
-    Callback<> AnswerCallback; // start, speed up or claim: whatever can be done now
+    Callback<> AnswerCallback; // starts, speeds up or claims the upgrade, depending on its state
     Form ShownAs;
-    bool AskToSpeedUp; // the builders are busy here, but the player wanted another house
+    bool AskToSpeedUp; // the builders are busy here, but the player wanted another building
     bool IsForTutorial;
 };
 
@@ -35,9 +36,9 @@ struct UpgradePopupUnloadRequestMessage
         : MessageOf(SCENE_UPGRADE_POPUP, SCENE_UPGRADE_POPUP_BUNDLE, true) {}
 };
 
-void UnlockForPrice(const UpgradableEntityConfig& house); // once his level allows it
+void UnlockForPrice(const UpgradableEntityConfig& house); // the caller checks his level
 
-// The popup in which the player looks at a house or a technology and acts on it.
+// The popup of a building or a technology, with the button that upgrades it.
 class UpgradePopupMaster
     : public CampPopup<UpgradePopupRequestMessage, UpgradePopupUnloadRequestMessage> {
 public:
@@ -69,15 +70,15 @@ private:
     Ref<Object> ongoingProgressBar;
     Ref<PriceLabel> priceLabel;
     std::vector<Ref<Object>> rows;
-    Ref<Object> onlyRequirement;               // where just one thing is asked for,
-    std::vector<Ref<Object>> requirementsList; // else these
+    Ref<Object> onlyRequirement;               // used if there is only one requirement
+    std::vector<Ref<Object>> requirementsList; // used if there are several
 
     CampDataHandler::HandlerPtr upgradeHandler;
     Callback<> answerCallback;
     Form form = Form::UPGRADE;
     bool askForSpeedUp = false, isForTutorial = false;
-    float updateTimer = 0;  // seconds until the next look
-    Color speedupCostColor; // of a price that he can pay
+    float updateTimer = 0;  // seconds until the next update
+    Color speedupCostColor; // for prices that he can pay
 };
 
 inline void ShowUpgradePopup(UpgradePopupRequestMessage request) {

@@ -26,7 +26,7 @@ InventoryItemPtr GetRequirementItem(const std::string& label) {
     return item;
 }
 
-// Earlier levels of the same house or technology go without saying.
+// Lower levels of the same building or technology are left out.
 static std::vector<InventoryItemPtr> RequirementsOf(const UpgradableEntityConfig& level) {
     std::vector<InventoryItemPtr> rows;
     for (const auto& [label, amount] : level.Requirements) {
@@ -44,7 +44,7 @@ bool AreRequirementsMet(const UpgradableEntityConfig& level) {
     return std::ranges::none_of(rows, [](const auto& row) { return row->IsMissing; });
 }
 
-// --- What a level brings
+// --- The effects of a level
 
 static std::string Number(float value) {
     return DecimalText(NumberText(value));
@@ -93,8 +93,8 @@ static void AddProduction(const UpgradableEntityConfig& now, const UpgradableEnt
         yield.ExtraVisualData = visualOf(*better);
 }
 
-// Benefits below one are shares. Whole points may be negative, where less is better. What has no
-// effect, such as coins, comes once.
+// Benefits below 1 are shown as percentages. Whole numbers may be negative if less is better.
+// Things without an effect, such as coins, are paid once.
 static void AddRewards(const UpgradableEntityConfig& level, bool isReached,
                        std::vector<UpgradeCustomBenefitData>& rows) {
     for (const auto& [label, amount] : level.RewardForUpgrading) {
@@ -119,7 +119,7 @@ static void AddRewards(const UpgradableEntityConfig& level, bool isReached,
     }
 }
 
-// What a house does for its own screen.
+// The building's own effect, such as a limit for trainings.
 static void AddInfluence(const UpgradableEntityConfig& now, const UpgradableEntityConfig* next,
                          std::vector<UpgradeCustomBenefitData>& rows) {
     constexpr std::pair<const char*, const char*> NAMES[] = {
@@ -154,7 +154,7 @@ static void AddInfluence(const UpgradableEntityConfig& now, const UpgradableEnti
                      : 0));
 }
 
-// How good the riders or bikes are that a house finds for its market.
+// The quality of the riders or bikes that the building's market offers.
 static void AddMarket(const UpgradableEntityConfig& now, const UpgradableEntityConfig* next,
                       std::vector<UpgradeCustomBenefitData>& rows) {
     using Game = IGameBridge;

@@ -7,29 +7,29 @@
 
 namespace Kwy::CampBuilder {
 
-// A thing that a level brings: how it is now, and what the next level adds to it.
+// One effect of a level: its present value, and what the next level adds to it.
 struct UpgradeCustomBenefitData {
     std::string Name, NormalBenefit, ExtraBenefit;
-    bool ExtraReplacesNormal = false;                // such as a better rarity
-    Modules::BundledDataConfig VisualData = {};      // of what is made
-    Modules::BundledDataConfig ExtraVisualData = {}; // of what is made instead then
+    bool ExtraReplacesNormal = false; // instead of being added to it, such as a better rarity
+    Modules::BundledDataConfig VisualData = {};      // the picture of produced goods
+    Modules::BundledDataConfig ExtraVisualData = {}; // the picture of the goods that replace them
 };
 
-// What a player reads about one house or technology and its next level.
+// The texts and pictures for a building or a technology and its next level.
 struct UpgradeViewData {
     explicit UpgradeViewData(const UpgradableEntityHandler& entity);
 
     std::string EntityName, Description;
-    Modules::BundledDataConfig Visuals; // of the level that is shown
-    int Level, UpgradedLevel;           // the second is 0 at the highest
+    Modules::BundledDataConfig Visuals; // of the shown level
+    int Level, UpgradedLevel;           // the second one is 0 if there is no higher level
     std::vector<UpgradeCustomBenefitData> Benefits;
     std::vector<InventoryItemPtr> UpgradeRequirements;
     bool AllRequirementsAreMet;
 };
 
-std::string CampText(const std::string& id); // in the player's language
+std::string CampText(const std::string& id); // the text with this id in the player's language
 
-// A thing with its name and level, and whether the player lacks it; none for an unknown label.
+// An item with its name and level, and whether the player lacks it. None for an unknown label.
 InventoryItemPtr GetRequirementItem(const std::string& label);
 bool AreRequirementsMet(const UpgradableEntityConfig& level);
 

@@ -26,7 +26,7 @@ REGISTER_COMPONENT(PromotionBubble);
 constexpr const char *SAVE_KEY_SAFETY_BLOCKAGE = "LarkvaneCrossPromoLogicSafetyBlock",
                      *SAVE_KEY_CROSS_PROMO_DATA = "LarkvaneCrossPromoLogicSingleData";
 
-// --- One promotion
+// --- The state of a promotion
 
 bool PromotionState::AreConditionsMet(Trigger trigger) const {
     const Promotion& one = StaticDataReference;
@@ -74,7 +74,7 @@ void PromotionState::Load() {
         ShownAfterGameplayTotalCount = saved["g"].IntOr(0);
         LastDisplayDate = TryParseDate(saved["d"].TextOr("")).value_or(DateTime());
     } catch (const Error&) {
-        // It begins again.
+        // If the saved state can't be read, it starts empty.
     }
 }
 
@@ -211,7 +211,7 @@ void PromotionStage::OnStart() {
     triggers.removeBubble = [this] { RemoveBubble(); };
 }
 
-// Once a run, and so late that no start waits for it.
+// Only once in each run, and so late that it does not slow down the start.
 static void AskForList(const PromotionSource& source) {
     static const PerRun<bool> isAsked;
     if (std::exchange(*isAsked, true))
@@ -232,7 +232,7 @@ void PromotionStage::OnUpdate() {
     PromotionTriggers& triggers = PromotionTriggers::Instance();
     triggers.SetSafetyBlockage(false);
     if (triggers.IsGameplayRunning())
-        triggers.GameplayFinished(); // he comes back from a race
+        triggers.GameplayFinished(); // the player comes back from a race
     else
         triggers.GameLaunched();
 }
@@ -260,7 +260,7 @@ void PromotionStage::RemoveBubble() {
     bubble = nullptr;
 }
 
-// --- What the player sees
+// --- Popup and bubble
 
 static PicturePtr Downloaded(const std::string& name) {
     const auto bytes = Phone::Current().cache->Read(name);

@@ -12,12 +12,12 @@ namespace Kwy::CrossPromo {
 
 enum class Trigger { ON_LAUNCH = 1, AFTER_GAMEPLAY = 2, DEBUG = 100 };
 
-// What a promotion has done so far, kept on this phone.
+// The history of a promotion on this phone.
 struct PromotionState {
     Promotion StaticDataReference;
     DateTime LastDisplayDate;
     int ShownOnLaunchTotalCount = 0;
-    int GameplayCounter = 0; // races since its last popup after one
+    int GameplayCounter = 0; // races since the last popup after a race
     int ShownAfterGameplayThisSessionCount = 0, ShownAfterGameplayTotalCount = 0;
 
     bool AreConditionsMet(Trigger trigger) const;
@@ -26,22 +26,22 @@ struct PromotionState {
     void Load();
 };
 
-// Decides when another game is advertised, and which one: of those within their caps, the one that
-// was shown longest ago. What happens before the list has come is kept until then.
+// Decides when another game is advertised, and which one: of those that may still be shown, the one
+// that was shown longest ago. Events before the list has arrived are kept until then.
 //
-// The menu tells it of launches and races: a race begins when the menu goes, and has ended when it
-// is back.
+// The menu reports launches and races: a race begins when the menu closes, and has ended when it is
+// open again.
 class PromotionTriggers {
 public:
     using Promotions = std::vector<Promotion>;
-    static PromotionTriggers& Instance(); // of this run
+    static PromotionTriggers& Instance(); // one for each run
 
     // Set by the scene that shows them.
     std::function<void(const Promotion&)> showPopup, showBubble;
     std::function<void()> removeBubble;
-    bool loggingEnabled = false; // tells of each step
+    bool loggingEnabled = false; // logs each step
     void SetLanguage(std::string language) { selectedLanguage = std::move(language); }
-    const std::string& Language() const { return selectedLanguage; } // "": the phone's
+    const std::string& Language() const { return selectedLanguage; } // "": the phone's language
 
     void StaticDataReady(const Promotions& promotions);
     void GameLaunched();
@@ -65,7 +65,7 @@ private:
     bool initialized = false, blockDisplayingBecauseInGameplay = false, popupDisplayed = false;
 };
 
-// In the menu: tells of launches and races, and shows what comes of it.
+// Part of the menu: reports launches and races, and shows the chosen promotion.
 class PromotionStage : public Component {
 protected:
     void Wire(Wiring& w) override;
@@ -84,7 +84,7 @@ private:
     float secondsToLaunch = 2;
 };
 
-// Both open the other game's page in the store.
+// Popup and bubble both open the other game's page in the store.
 class PromotionPopup : public AbstractModalController {
 public:
     void SetupPopup(const Promotion& promotion);
@@ -97,7 +97,7 @@ protected:
 private:
     void OpenStore();
     Ref<Text> promoText;
-    Ref<Image> promoImage, promoGround; // the second fills what the first leaves of a wide screen
+    Ref<Image> promoImage, promoGround; // the second one fills the rest of a wide screen
     std::string storeId;
 };
 

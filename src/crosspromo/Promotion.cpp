@@ -12,7 +12,7 @@
 
 namespace Kwy::CrossPromo {
 
-// Texts are kept and searched in this order.
+// The order in which texts are saved and searched.
 constexpr std::string_view LANGUAGES[] = {"Afrikaans",
                                           "Arabic",
                                           "Basque",
@@ -72,7 +72,7 @@ std::string Promotion::GetBubbleImageFileName() const {
     return "LarkvaneCrossPromoBubbleImage_" + std::to_string(Id) + ".png";
 }
 
-// A date with a zone means that moment, one without the phone's own time.
+// A date with a time zone is an exact moment; one without is in the phone's local time.
 static DateTime ReadDate(const std::string& text) {
     const DateTime date = ParseDate(text);
     const std::size_t time = text.find(':');

@@ -18,9 +18,9 @@ struct PromotionSource {
     bool loggingEnabled = false;
 };
 
-// Asks the backend for the list and for the pictures of those that are live now. The list is kept
-// on the phone, and loaded again when it has changed; pictures of those that are over go. Without
-// an answer, or with nothing to show, nobody is called.
+// Reads the list from the backend, and the pictures of running promotions. The phone keeps the
+// list, and loads it again when it has changed. Pictures of promotions that are over are deleted.
+// Without an answer, or without promotions, `ready` is not called.
 Task FetchPromotions(PromotionSource source, Callback<void(std::vector<Promotion>)> ready);
 
 } // namespace Kwy::CrossPromo

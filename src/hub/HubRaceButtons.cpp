@@ -41,7 +41,7 @@ void LevelLockedButton::OnUpdate() {
         isOpen ? Detail()
                : Localized("ID_XP_LEVEL_REQUIRED",
                            {"<color=sun>" + std::to_string(RequiredLevel()) + "</color>"});
-    lockLabel->object->SetActive(!lockLabel->text.empty()); // else the name stands in the middle
+    lockLabel->object->SetActive(!lockLabel->text.empty()); // otherwise the name is in the middle
     const int waiting = WaitingNow();
     badgeLabel->text = std::to_string(waiting);
     badge->SetActive(waiting > 0);

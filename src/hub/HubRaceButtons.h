@@ -5,7 +5,7 @@
 
 #include <string>
 
-// The other ways to race, on buttons of the hub that unfold below the career.
+// Buttons of the hub for races outside the career. They unfold below the career's card.
 namespace Kwy {
 
 // The button of a way to race that needs a level. Until then it is grey, with a lock and the level;
@@ -22,13 +22,13 @@ protected:
     virtual bool IsUnlocked() const = 0;
     virtual int RequiredLevel() const = 0;
     virtual int Waiting() const = 0;
-    virtual std::string Detail() const { return ""; } // below its name, once it is open
+    virtual std::string Detail() const { return ""; } // a text below its name, once it is unlocked
 
 private:
     Ref<Image> bg;
     Ref<Object> icon, lock, badge;
     Ref<Text> lockLabel, badgeLabel;
-    float updateTimer = 0; // seconds until the next look
+    float updateTimer = 0; // seconds until the next update
 };
 
 class MainHubMultiplayerButton : public LevelLockedButton {
@@ -43,10 +43,10 @@ protected:
     bool IsUnlocked() const override;
     int RequiredLevel() const override;
     int Waiting() const override;
-    std::string Detail() const override; // the player's league and place
+    std::string Detail() const override; // the player's league and his place in it
 };
 
-// Names the challenge of today. What yesterday's has earned waits on the events screen.
+// Shows the name of today's challenge. An unclaimed reward of yesterday's is on the events screen.
 class MainHubDailyChallengeButton : public LevelLockedButton {
 protected:
     void Wire(Wiring& w) override;

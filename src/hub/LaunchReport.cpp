@@ -15,7 +15,7 @@ namespace Kwy {
 
 namespace {
 
-// The first step that the value reaches, the highest one first.
+// Gives the label of the first step that the value is above. The steps begin with the highest one.
 struct Step {
     double above;
     const char* label;
@@ -87,7 +87,7 @@ void LaunchReport::Send() {
     SocialManager::Instance().Auth(true);
     ReportPurchases(analytics, profile);
     ReportDay(analytics, profile);
-    // A lost login finds the player again by this.
+    // If the login gets lost, the player's profile can be found again by this id.
     Phone::Current().saves->Write("LarkvaneOrbituneOtherSourcePlayerProfile",
                                   profile.GetProfile()->Id.value_or(""));
     const int session = PlayerState().SessionNumber;

@@ -74,7 +74,7 @@ void MainScreen::OnEnable() {
     idleTimer = 0;
     framesSinceShown = 0;
     CheckNotifications();
-    if (GameDataManager::Instance().isDynamicDataLoaded) { // what a lost connection has held back
+    if (GameDataManager::Instance().isDynamicDataLoaded) { // continues delayed payments
         Player::PayOwed();
         if (IAPManager::Instance().DoesAnythingWait())
             Shop::OfferWhatWaits();
@@ -101,12 +101,12 @@ void MainScreen::OnUpdate() {
         CheckNotifications();
     if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
-    // The first frames may be long, and nobody is idle in them.
+    // The first frames may take long, and don't count as idle time.
     idleTimer = ++framesSinceShown <= 5 ? 0 : idleTimer + RealFrameSeconds();
     ShowCareerButtonGlow(idleTimer > idleTime);
 }
 
-// --- Ways to race
+// --- Races
 
 bool MainScreen::HasOtherRaces() const {
     const auto entries = buttonsParent->FindAll<ScreenEntry>();
@@ -119,7 +119,7 @@ void MainScreen::TappedRaceButton() {
         GoToCurrentCareerStep();
         return;
     }
-    TapLeadsOn(); // or the second of two taps would fold them again
+    TapLeadsOn(); // otherwise the second tap of a double tap would fold them again
     racesButtonsOpened = !racesButtonsOpened;
     for (const ScreenEntry* entry : buttonsParent->FindAll<ScreenEntry>())
         entry->object->SetActive(entry->LeadsSomewhere());
@@ -154,7 +154,7 @@ bool MainScreen::ShouldSeeHandPointingCareerWhenIdle() const {
             last->GetLastUnlockedEtapeData()->StaticData->EtapeId < stage->EtapeId);
 }
 
-// --- Other ways
+// --- Other screens
 
 void MainScreen::SideMenu(std::string way) {
     if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance(); menu && menu->topUI)
@@ -194,9 +194,9 @@ Ref<AbstractScreen> MainScreen::CustomPrevScreen() {
     return AbstractScreen::CustomPrevScreen();
 }
 
-// --- Badges and lights
+// --- Badges and highlights
 
-// Ways to race that open with the player's level show theirs by themselves.
+// Buttons that need a level update their own badges.
 void MainScreen::CheckNotifications() {
     notificationsTimer = SECONDS_BETWEEN_COUNTS;
     if (!GameDataManager::Instance().isDynamicDataLoaded)
@@ -207,7 +207,7 @@ void MainScreen::CheckNotifications() {
     int folded = 0;
     if (!racesButtonsOpened)
         for (const LevelLockedButton* way : buttonsParent->FindAll<LevelLockedButton>())
-            if (!dynamic_cast<const MainHubDailyChallengeButton*>(way)) // EVENTS counts its prize
+            if (!dynamic_cast<const MainHubDailyChallengeButton*>(way)) // EVENTS includes it
                 folded += way->WaitingNow();
     raceModesBadge->SetActive(folded > 0);
     raceModesBadgeLabel->text = std::to_string(folded);

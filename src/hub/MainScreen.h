@@ -5,16 +5,16 @@
 namespace Kwy {
 
 // The hub of the menu, to which the player returns between races: the next stage of his career,
-// other ways to race, and the way to all that his team needs.
+// other races, and buttons to everything that his team needs.
 class MainScreen : public AbstractScreen {
 public:
     Ref<AbstractScreen> CustomPrevScreen() override; // asks whether to leave the game
 
     void CheckNotifications(); // counts its badges again
     void GoToCurrentCareerStep();
-    void TappedRaceButton(); // unfolds the other ways to race, or folds them
+    void TappedRaceButton(); // unfolds or folds the buttons of other races
     bool IsRacesButtonsOpened() const { return racesButtonsOpened; }
-    static int GetEventsNotificationsCount(); // kinds of events that the player has not seen yet
+    static int GetEventsNotificationsCount(); // how many kinds of events he has not seen yet
     bool ShouldSeeHandPointingCareerWhenIdle() const;
     void ShowCareerButtonGlow(bool show);
 
@@ -34,13 +34,13 @@ private:
 
     Ref<Object> bgBig, bgSmall, buttonsParent, labelRaceOpened, labelRaceClosed;
     Ref<Object> careerButtonGlow, eventsButtonGlow, newsButton;
-    Ref<Object> raceModesBadge; // for what waits behind the folded ways to race
+    Ref<Object> raceModesBadge; // counts what waits on the folded buttons
     Ref<Text> raceModesBadgeLabel;
-    Ref<Object> street, tiles, front; // where other features place what is theirs
+    Ref<Object> street, tiles, front; // where other features add their own parts
     bool racesButtonsOpened = true;
     float idleTimer = 0, idleTime = 3; // seconds
     int framesSinceShown = 0;
-    float notificationsTimer = 0; // seconds until they are counted again
+    float notificationsTimer = 0; // seconds until the badges are counted again
 };
 
 } // namespace Kwy

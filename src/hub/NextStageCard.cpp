@@ -32,7 +32,8 @@ void NextStageCard::Refresh() {
     if (!next)
         return;
     const EtapeStaticData& stage = *next->StaticData;
-    // After the very last stage none is next, and its road is only a picture.
+    // After the last stage of the career there is no next one. The card then only shows the stage's
+    // profile.
     const bool isOver =
         CareerStateData::IsStagePassed(race->FindObjectives(stage.EtapeId).get()) &&
         !career.FindNextCompetition(race->SeasonNumber, race->StaticData->CompetitionId);

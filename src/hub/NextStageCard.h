@@ -7,7 +7,7 @@ namespace Kwy {
 
 class ProfileLine;
 
-// The career card of the hub: which stage comes next, and what it is like.
+// The career's card on the hub: the next stage and what it is like.
 class NextStageCard : public Component {
 public:
     void Refresh();

@@ -108,7 +108,7 @@ void OptionsScreen::ToggleNotifications() {
     Select();
 }
 
-// --- Name and letters
+// --- Name and messages
 
 void OptionsScreen::ChangeTeamNameTapped() {
     if (const auto menu = KWYScreenManager::Instance();
@@ -146,7 +146,7 @@ void OptionsScreen::ShowPrivacy() {
     screenManager->OpenInteractiveElement(screenManager->getElement(PRIVACY_POPUP));
 }
 
-// --- The social network. There is no way back from here: the network's own pages end the sharing.
+// --- The social network. The connection can only be ended on the network's own pages
 
 void OptionsScreen::RefreshLoggedState() {
     const PlayerProfile& profile = PlayerProfile::Instance();
@@ -191,7 +191,7 @@ void OptionsScreen::ConnectFacebook() {
         false);
 }
 
-// --- Sign in with Apple, where the phone has it
+// --- Sign in with Apple, on phones that support it
 
 void OptionsScreen::SetAppleButton() {
     const bool isSupported = Phone::Current().appleSignIn->IsSupported();

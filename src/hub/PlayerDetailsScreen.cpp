@@ -31,9 +31,9 @@ namespace Kwy {
 REGISTER_COMPONENT(PlayerProfileXPLevelInfo);
 REGISTER_COMPONENT(PlayerDetailsScreen);
 
-constexpr int ROWS_A_FRAME = 5; // all levels at once would cost a frame
+constexpr int ROWS_A_FRAME = 5; // creating all levels at once would take a whole frame
 
-// The page that the player looked at last.
+// The page that the player has opened last.
 static const PerRun<int> CURRENT_CONTENT(-1);
 
 void PlayerProfileXPLevelInfo::Wire(Wiring& w) {
@@ -134,7 +134,7 @@ Task PlayerDetailsScreen::SetupLevels() {
                 co_await NextFrame();
         }
         const LevelStaticData& table = GameDataManager::Instance().LevelStaticData;
-        const auto bringsTeam = [&] { // or has brought one
+        const auto bringsTeam = [&] { // the level pays a team, or has paid one
             return own > row || PlayerInventory::Instance().BringsTeam(
                                     table.RewardsForLevels[std::size_t(row) - 1]);
         };
@@ -147,7 +147,7 @@ Task PlayerDetailsScreen::SetupLevels() {
                        table.GetSoftCurrencyRewardForLevel(row),
                        table.GetHardCurrencyRewardForLevel(row), own > row, own == row + 1);
     }
-    co_await NextFrame(); // by then the list has its height
+    co_await NextFrame(); // the list has its height by then
     levelsScroll->SetNormalisedPosition({0, float(own - 1) / float(std::max(1, levels))});
 }
 
@@ -178,7 +178,7 @@ void PlayerDetailsScreen::OnUpdate() {
 void PlayerDetailsScreen::SetupStatistics() {
     const GameDataManager& data = GameDataManager::Instance();
     int best = 0, victories = 0, podiums = 0;
-    std::map<int, int> ranks; // the best of all riders, by race
+    std::map<int, int> ranks; // by race: the best rank of all his riders
     for (const CyclistPtr& row : data.CyclistsStaticDataList) {
         if (!PlayerInventory::Instance().GetOwnedCyclist(row->CyclistId))
             continue;
@@ -220,7 +220,7 @@ Task PlayerDetailsScreen::SetupBestPlaces(std::map<int, int> ranks) {
     }
 }
 
-// A name may be changed once.
+// The name can be changed only once.
 void PlayerDetailsScreen::TappedName() {
     if (const auto menu = KWYScreenManager::Instance();
         menu && !PlayerProfile::Instance().WasNameChanged())

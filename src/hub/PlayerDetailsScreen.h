@@ -10,7 +10,7 @@ namespace Kwy {
 
 class DraggedPanel;
 
-// One level of the player: what it takes, what it pays, and whether he has it.
+// One level of the player: the experience for it, its rewards, and whether he has reached it.
 class PlayerProfileXPLevelInfo : public Component {
 public:
     void Setup(int index, int level, int pointsNeeded, int teamSlotReward, int softCurrencyReward,
@@ -61,9 +61,9 @@ private:
     Ref<Object> table, levelXpInfoScrollviewParent;
     Ref<ScrollView> levelsScroll;
     Template competitionsStatsPrefab, levelXpInfoPrefab;
-    std::vector<Ref<Object>> cells, rows; // rows from the top level down
+    std::vector<Ref<Object>> cells, rows; // the rows begin with the highest level
     TaskHandle fillingLevels, fillingPlaces;
-    bool refreshFlagAndJersey = false; // they may have been changed meanwhile
+    bool refreshFlagAndJersey = false; // the player may have changed them meanwhile
 };
 
 } // namespace Kwy

@@ -20,7 +20,7 @@ void TrainingRide::Wire(Wiring& w) {
     WIRE_OPTIONAL(speed);
 }
 
-// Where the first one begins, just outside.
+// The group begins just outside the visible part.
 void TrainingRide::OnStart() {
     float front = riders.front()->object->Position().x;
     for (const Ref<RiderPicture>& rider : riders)
@@ -31,7 +31,7 @@ void TrainingRide::OnStart() {
 }
 
 void TrainingRide::OnEnable() {
-    isDressed = false; // he may have chosen another jersey meanwhile
+    isDressed = false; // the player may have chosen another jersey meanwhile
 }
 
 // The player's data may still be on its way when the hub opens.

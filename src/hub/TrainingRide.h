@@ -17,7 +17,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    void Dress(); // in the team's jersey
+    void Dress(); // gives the riders the team's jersey
 
     std::vector<Ref<RiderPicture>> riders;
     bool isDressed = false;

@@ -13,23 +13,23 @@ class Image;
 
 namespace Kwy::Modules {
 
-// What every module asks of the game. Its own bridge derives from this one and adds the rest.
+// What every module needs from the game. Each module derives its own bridge from this one.
 class GameBridge {
 public:
     virtual ~GameBridge() = default;
 
     DateTime GetCurrentTime() const;
 
-    // Scenes of popups, which lie over the menu.
+    // Scenes of popups, which are loaded above the menu.
     void LoadScene(const std::string& scene, const std::string& bundle);
     void UnloadScene(const std::string& scene);
 
     std::vector<InventoryItemPtr> GetDatabaseItemsWithPrefix(std::string_view prefix) const;
-    InventoryItemPtr GetDatabaseItemByName(const std::string& label) const; // or none
+    InventoryItemPtr GetDatabaseItemByName(const std::string& label) const; // none if unknown
 
     void LoadSprite(Ref<Image> image, const BundledDataConfig& visual, bool setNativeSize = false);
     std::string GetStringValueWithShortcut(int value) const; // "12.3 K"
-    // With the value where it is 0 or more.
+    // A value below 0 is not sent.
     void SendAnalytics(const std::string& eventName, int value = -1);
 };
 

@@ -6,7 +6,7 @@
 
 namespace Kwy::Modules {
 
-// Those of one class whom a message reaches, in their turn.
+// The listeners for one class that the message reaches, in their order.
 static std::vector<MessageDispatcher::Listener>
 Chosen(std::vector<MessageDispatcher::Listener> listeners, DispatchingMode mode) {
     switch (mode) {
@@ -36,7 +36,7 @@ void MessageDispatcher::Tell(const std::shared_ptr<const IMessage>& message, Dis
         if (found->second.empty())
             continue;
         wasHeard = true;
-        for (const Listener& listener : Chosen(found->second, mode)) // they may add others
+        for (const Listener& listener : Chosen(found->second, mode)) // listeners may add others
             listener(message);
     }
     const IMessage& unheard = *message;

@@ -11,13 +11,13 @@
 
 namespace Kwy::Modules {
 
-// What the parts of a module say to each other. A message goes first to listeners for any message,
-// then to those for its class, then to those for its base class:
+// Messages between the parts of a module. A message goes first to listeners for any message, then
+// to those for its class, then to those for its base class:
 //
 //     struct ShopRequestMessage : MessageOf<ShopRequestMessage, UIRequestMessage> { ... };
 struct IMessage {
     virtual ~IMessage() = default;
-    virtual std::vector<TypeKey> Keys() const { return {typeid(IMessage)}; } // in that order
+    virtual std::vector<TypeKey> Keys() const { return {typeid(IMessage)}; } // in the same order
 };
 
 template <typename Own, typename Base = IMessage>
@@ -30,7 +30,7 @@ struct MessageOf : Base {
     }
 };
 
-// Asks for a popup, which is a scene of its own, or for its end.
+// Asks for a popup, which is a scene of its own, or for closing it.
 struct UIRequestMessage : MessageOf<UIRequestMessage> {
     std::string AssociatedSceneName, AssociatedSceneBundleName;
     bool IsUnloadRequest;
@@ -44,10 +44,10 @@ protected:
 // The back key went down: for the last listener, such as the open popup.
 struct BackButtonMessage : MessageOf<BackButtonMessage> {};
 
-// Who of several listeners hears a message. Those of each class that it belongs to are counted
-// apart.
+// Which of several listeners get a message. This is decided separately for each class of the
+// message.
 enum class DispatchingMode {
-    NONE, // a mistake: the first one hears it
+    NONE, // an error: only the first one gets it
     ALL_LISTENERS_FORWARD,
     ALL_LISTENERS_BACKWARDS,
     ONLY_FIRST_LISTENER,
@@ -59,7 +59,7 @@ class MessageDispatcher {
 public:
     using Listener = Callback<void(std::shared_ptr<const IMessage>)>;
 
-    // For IMessage itself: every message, before the listeners of its class.
+    // A listener for IMessage gets all messages, before the listeners for their classes.
     template <typename T>
     void AddListener(Listener listener) {
         listeners[typeid(T)].push_back(std::move(listener));
@@ -68,7 +68,7 @@ public:
     void RemoveListener(const Listener& listener) {
         Remove(typeid(T), listener);
     }
-    // Those meant have heard it when this returns.
+    // All listeners have been called when this returns.
     template <typename T>
     void Dispatch(T message, DispatchingMode mode = DispatchingMode::DEFAULT) {
         Tell(std::make_shared<T>(std::move(message)), mode);
@@ -97,7 +97,7 @@ public:
         dispatcher->AddListener<T>(Bind(
             [this](Kept<IMessage> message) { messages[typeid(T)].push_back(std::move(message)); }));
     }
-    // The oldest first.
+    // The oldest message comes first.
     template <typename T>
     std::vector<Kept<T>> GetAll() const {
         std::vector<Kept<T>> all;
@@ -106,13 +106,13 @@ public:
                 all.push_back(std::static_pointer_cast<const T>(message));
         return all;
     }
-    // Leaves it where it is.
+    // The message stays in the queue.
     template <typename T, typename Action>
     void ProcessFirst(Action action) const {
         if (const auto all = GetAll<T>(); !all.empty())
             action(*all.front());
     }
-    // Those that arrive meanwhile go as well.
+    // Also processes messages that arrive meanwhile.
     template <typename T, typename Action>
     void ProcessAndRemoveAll(Action action) {
         for (const Kept<T>& message : GetAll<T>())
@@ -130,7 +130,7 @@ public:
     }
 
 private:
-    const std::vector<Kept<IMessage>>* Find(TypeKey key) const; // null, and a line in the log
+    const std::vector<Kept<IMessage>>* Find(TypeKey key) const; // null if unknown; that is logged
     void Remove(TypeKey key, const Kept<IMessage>& message);
 
     const std::shared_ptr<MessageDispatcher> dispatcher;

@@ -8,9 +8,9 @@
 
 namespace Kwy::Modules {
 
-// Registers what the parts of a module communicate through: its steps, its dispatcher, its queue,
-// and the popups for which they ask. A popup is a scene over the menu that the module's bridge
-// loads; its request waits in the queue until it is loaded.
+// Registers the objects through which the parts of a module communicate: the events for each frame,
+// the dispatcher and the queue of its messages, and its popups. A popup is a scene over the menu
+// that the module's bridge loads; its request waits in the queue until it is loaded.
 template <typename Module, typename Bridge>
 std::shared_ptr<MessageQueue> AddMessaging() {
     const auto dispatcher = std::make_shared<MessageDispatcher>();
@@ -24,7 +24,7 @@ std::shared_ptr<MessageQueue> AddMessaging() {
             else
                 bridge->LoadScene(request.AssociatedSceneName, request.AssociatedSceneBundleName);
         }));
-    // Where no popup is open the key is the menu's.
+    // This listener does nothing: if no popup is open, the menu handles the back key itself.
     dispatcher->AddListener<BackButtonMessage>(queue->Bind([](std::shared_ptr<const IMessage>) {}));
     Gr<Module>::template Add<IUpdateProviderService>(std::make_shared<UpdateProviderService>());
     Gr<Module>::Add(dispatcher);
@@ -32,8 +32,8 @@ std::shared_ptr<MessageQueue> AddMessaging() {
     return queue;
 }
 
-// Where the menu drives a module. Once it is set up, its parts hear each step, and the one that
-// came last hears the back key.
+// Connects a module with the menu. Once the module is set up, its parts are called in each frame,
+// and the one that was added last gets the back key.
 template <typename Module>
 class ModuleEntryPoint : public Component {
 protected:

@@ -36,7 +36,7 @@ const Larkvane::Orbitune::Entities::ProducerConfig* InventoryItem::GetProducerCo
 }
 
 BundledDataConfig InventoryItem::Visual() const {
-    // The signs that the game has for them everywhere; no bundle needs to be there.
+    // Coins and cash have pictures in the game itself, so they need no bundle.
     if (GetIdLabel() == "C_SOFT")
         return {"icons/coin", ""};
     if (GetIdLabel() == "C_HARD")

@@ -9,38 +9,38 @@
 
 namespace Kwy::Modules {
 
-// A picture of a downloadable bundle, or without one of the game itself.
+// A picture in a downloadable bundle; without a bundle it is in the game itself.
 struct BundledDataConfig {
     std::string ResourceName, BundleName;
     explicit operator bool() const { return !ResourceName.empty(); }
     bool operator==(const BundledDataConfig&) const = default;
 };
 
-// A thing of the catalogue as the modules see it. Each caller gets a copy, and may write into it
-// what a list shall show.
+// An item of the catalogue, in the form that the modules use. Each caller gets a copy, and may
+// change it for display.
 struct InventoryItem {
     explicit InventoryItem(std::shared_ptr<const Larkvane::Orbitune::Entities::Item> item)
         : item(std::move(item)) {}
 
     std::string GetIdLabel() const { return item->Label.value_or(""); }
-    // As text, in whatever form it came; "" when absent.
+    // As text, whatever its type is; "" if it is missing.
     std::string Property(std::string_view key) const;
-    int Number(std::string_view key, int absent = 0) const; // a FormatError for what is none
-    // What its content says; none where it is not for sale, no level or makes nothing.
+    int Number(std::string_view key, int absent = 0) const; // a FormatError if it is no number
+    // Parts of the item's content; none if the item can't be bought, upgraded, or produces nothing.
     const Price* GetPurchasePrice() const;
     std::string GetPurchaseIAP() const {
         return Property("IAPPurchasePrice");
     } // the store's package
     const Larkvane::Orbitune::Entities::UpgradePrice* GetUpgradePrice() const;
     const Larkvane::Orbitune::Entities::ProducerConfig* GetProducerConfig() const;
-    BundledDataConfig Visual() const; // under whichever names the catalogue has it
+    BundledDataConfig Visual() const; // the catalogue has several names for it
 
     const std::shared_ptr<const Larkvane::Orbitune::Entities::Item> item;
     std::uint32_t Quantity = 0;
-    int QuantityAdded = 0;     // that are new among them, or gone
-    std::string NameLocalized; // with its level, where it has one
+    int QuantityAdded = 0;     // so many of them are new, or gone
+    std::string NameLocalized; // with its level, if it has one
     std::string DescLocalized;
-    bool IsMissing = false; // the player lacks it
+    bool IsMissing = false; // the player does not have it
 };
 using InventoryItemPtr = std::shared_ptr<InventoryItem>;
 

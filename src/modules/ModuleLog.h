@@ -12,14 +12,14 @@
 
 namespace Kwy::Modules {
 
-// How much a channel lets through, and how much a line matters.
+// The least severity that a channel writes, and the severity of a line.
 enum class Severity { NOT_SPECIFIED, MUTE, INFO, WARNINGS, ERRORS };
 
 struct SeverityHelper {
     static bool ShouldBeDisplayed(Severity message, Severity channel);
 };
 
-// Where the lines of a module go. A format has places such as "{0}" for what follows it.
+// The log of a module. A format has places such as "{0}" for the arguments after it.
 class ILog {
 public:
     virtual ~ILog() = default;
@@ -39,7 +39,7 @@ public:
     void LogErrorFormat(const std::string& format, const Arguments&... arguments) {
         LogError(fmt::format(fmt::runtime(format), arguments...));
     }
-    // Gets every condition, and decides itself what to do when one does not hold.
+    // Called for every condition. The log itself decides what to do if one does not hold.
     virtual void Assert(bool condition, const std::string& message = "") = 0;
     template <typename... Arguments>
     void AssertFormat(bool condition, const std::string& format, const Arguments&... arguments) {
@@ -56,8 +56,8 @@ public:
     void Write(Severity severity, const std::string& message) override;
 };
 
-// A channel: its name before each line, and only what matters enough. Without a place to write to
-// it is silent.
+// A channel of the log. It puts its name before each line, and leaves out lines below its severity.
+// Without a log to write to, it does nothing.
 class LogRegistryEntry : public ILog {
 public:
     LogRegistryEntry(std::string channelPrefix, std::shared_ptr<ILog> log)
@@ -76,10 +76,10 @@ private:
 class ILogRegistry {
 public:
     virtual ~ILogRegistry() = default;
-    virtual std::shared_ptr<ILog> Get(const std::string& channel) = 0; // made when it is new
-    virtual void SetDefault(std::shared_ptr<ILog> log) = 0; // for channels that are made later
+    virtual std::shared_ptr<ILog> Get(const std::string& channel) = 0; // creates an unknown channel
+    virtual void SetDefault(std::shared_ptr<ILog> log) = 0; // for channels that are created later
     virtual void Set(const std::string& channel, std::shared_ptr<ILog> log) = 0;
-    virtual void SetSeverity(const std::string& channel, Severity severity) = 0; // also beforehand
+    virtual void SetSeverity(const std::string& channel, Severity severity) = 0; // also in advance
 };
 
 class LogRegistry : public ILogRegistry {
@@ -95,7 +95,7 @@ private:
     std::map<std::string, Severity> severities;
 };
 
-// The channels of a module, one for each class that writes.
+// The channels of a module, one for each class that logs.
 template <typename Module>
 class Lr {
 public:
@@ -118,7 +118,7 @@ private:
     static inline const PerRun<LogRegistry> registry;
 };
 
-// Leads the game's own lines into a channel of a module:
+// Writes the game's own log into a channel of a module:
 //
 //     Log::SetPlace(EngineLogToLogRegistryAdapter(Lr<CampModule>::Get<CampMaster>()));
 //

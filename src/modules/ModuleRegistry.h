@@ -10,8 +10,8 @@
 
 namespace Kwy::Modules {
 
-// Where a module finds the game and its own services: each is filed under the interface by which it
-// is asked for. Asking for a missing one gives none, and a line in the log.
+// Holds the services of a module, each under the interface by which it is requested. A missing one
+// gives none, which is also logged.
 class Registry {
 public:
     template <typename T>
@@ -23,7 +23,7 @@ public:
         return std::static_pointer_cast<T>(Find(typeid(T), InterfacesOf<T>()));
     }
     bool Exists(TypeKey key) const;
-    // Out of the list of its own class, whatever it was added as.
+    // Also removes entries that were added under another type.
     template <typename T>
     void Remove(const std::shared_ptr<T>& entry) {
         Remove(typeid(*entry), dynamic_cast<const void*>(entry.get()));
@@ -36,8 +36,8 @@ private:
     std::map<TypeKey, std::vector<std::shared_ptr<void>>> entries;
 };
 
-// The one registry of a module. The first entry of a type stays for the whole run, also when the
-// module is set up again.
+// The registry of a module. The first entry of a type is kept for the whole run, even if the module
+// is set up again.
 template <typename Module>
 class Gr {
 public:

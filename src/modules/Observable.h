@@ -9,8 +9,8 @@
 
 namespace Kwy::Modules {
 
-// A value that tells when it changes: first those who want the new value, then those who only want
-// to know. Set to what it is already, it says nothing.
+// A value that reports its changes: first to listeners for the new value, then to those without
+// arguments. Setting the same value again reports nothing.
 template <typename T>
 class Observable {
 public:

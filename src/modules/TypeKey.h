@@ -7,8 +7,8 @@
 
 namespace Kwy::Modules {
 
-// What a class is filed under: itself, not what it derives from. A class that can also be asked for
-// by interfaces names them in one line:
+// The key under which an object is registered: its own class, not the bases of that. A class that
+// can also be requested by interfaces names them in one line:
 //
 //     using Interfaces = std::tuple<IGameBridge, IInventoryService>;
 using TypeKey = std::type_index;

@@ -4,8 +4,8 @@
 
 namespace Kwy::Modules {
 
-// The steps of the game for parts of a module that are no components. Its entry point raises them
-// once the module is set up; each takes its seconds.
+// Calls parts of a module that are no components, once in each frame and in each fixed step. The
+// module's entry point raises the events once the module is set up.
 class IUpdateProviderService {
 public:
     virtual ~IUpdateProviderService() = default;

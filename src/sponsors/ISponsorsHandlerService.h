@@ -18,8 +18,8 @@ class ISponsorsHandlerService {
 public:
     virtual ~ISponsorsHandlerService() = default;
 
-    // Pays what the signed sponsor promises for it; without a contract nothing happens. A day's
-    // tasks are paid once, however often this is called.
+    // Pays the signed sponsor's reward for this action. Does nothing without a contract. A day's
+    // tasks are paid only once, even if it is called again.
     virtual void GrantSponsorReward(SponsoredAction action) = 0;
     virtual void SetNewDayOfYearForSponsorContract() = 0;
     virtual bool IsItNewDayOfYearForSponsorContract() const = 0;

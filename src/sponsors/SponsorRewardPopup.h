@@ -8,12 +8,12 @@ namespace Kwy {
 
 class GenericParticleFillEffect;
 
-// A sponsor has paid: for what, and how much. The cash flies to its counter.
+// Shows what a sponsor has paid, and for what. The cash flies to its counter.
 class SponsorRewardPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SponsorRewardPopupModal";
     void Setup(const std::string& sponsor, const ItemsCollection& rewards, SponsoredAction action);
-    void onConfirm() override; // once; it closes when the cash has flown
+    void onConfirm() override; // pays once; the popup closes when the cash has arrived
 
 protected:
     void Wire(Wiring& w) override;

@@ -18,13 +18,13 @@
 
 namespace Kwy::Sponsors {
 
-// None without a camp, or without that house in it.
+// None if there is no camp, or no such building.
 static CampBuilder::UpgradableEntityConfigPtr House(const std::string& label) {
     const auto& camp = ServiceLocator::Instance().Camp;
     return camp ? camp->GetBuildingConfig(label) : nullptr;
 }
 
-// The one place in which sponsors and game know each other.
+// Only this class knows both the sponsors and the rest of the game.
 class SponsorsBridge : public IGameBridge {
 public:
     // --- The contract
@@ -89,7 +89,7 @@ public:
                                                  "SponsorCancel");
     }
 
-    // --- The house that a sponsor wants to see
+    // --- The building that a sponsor requires
 
     bool DoesPlayerHaveBuildingOrHigher(const std::string& label) override {
         return !House(label) || ServiceLocator::Instance().Camp->HasBuildingLevelOrHigher(label);
@@ -109,7 +109,7 @@ public:
     }
 };
 
-// Once a run.
+// Only once in each run.
 void AddServices() {
     if (Gr::Instance().Exists(typeid(IGameBridge)))
         return;

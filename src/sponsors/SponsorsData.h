@@ -11,27 +11,28 @@ namespace Kwy::Sponsors {
 
 inline constexpr const char* SPONSORS_ITEMS_PREFIX = "f_sponsor_";
 
-// A contract as the catalogue offers it. A property that does not read throws a FormatError.
+// A contract that the catalogue offers. A property that can't be read throws a FormatError.
 struct SponsorConfig {
     explicit SponsorConfig(const Modules::InventoryItem& item);
 
     std::string IdLabel, NameLocId, DescriptionLocId, DetailsLocId;
     bool IsCancelable;
-    std::string BuildingRequirement; // the level of a house; "" for none
+    std::string BuildingRequirement; // the label of a building's level; "" for none
     int TimeLenghtInDays;
     Modules::BundledDataConfig LogoData;
-    std::string RewardType; // what all its rewards are paid in
+    std::string RewardType; // the currency of all its rewards
     std::uint32_t RewardQuantity_Instant, RewardQuantity_EverydayAlways,
         RewardQuantity_EverydayDailyTask;
-    // For coming back on the next day, by how often that was done in a row. The first entry is 0.
+    // Rewards for playing on several days in a row: the index is the number of days. The first
+    // entry is 0.
     std::vector<std::uint32_t> RewardQuantity_DayLogin;
     ItemsCollection CancelationPrice;
 
-    std::uint32_t RewardsForDaysInARow() const; // the sum of them
-    std::uint32_t MostRewards() const;          // for somebody who never misses a day
+    std::uint32_t RewardsForDaysInARow() const; // their sum
+    std::uint32_t MostRewards() const;          // for a player who plays every day
 };
 
-// Of the catalogue's sponsors those that read, by label. The others are named in the log.
+// The sponsors of the catalogue that can be read, by label. The log names the others.
 std::vector<SponsorConfigPtr> ReadSponsors(const std::vector<Modules::InventoryItemPtr>& items);
 
 } // namespace Kwy::Sponsors

@@ -18,7 +18,7 @@
 namespace Kwy::Sponsors {
 
 constexpr int DAYS_BACK_IN_A_NEW_YEAR = 300;     // a clock that was set back goes less far
-constexpr const char* LAST_DAYS = "SponsorEnd_"; // begins the name of their payment
+constexpr const char* LAST_DAYS = "SponsorEnd_"; // the beginning of the order's name
 
 std::shared_ptr<SponsorsHandler> TheSponsors() {
     return std::static_pointer_cast<SponsorsHandler>(ServiceLocator::Instance().Sponsors);
@@ -95,7 +95,8 @@ void SponsorsHandler::Grant(SponsoredAction action, const std::string& occasion)
     const ItemsCollection rewards = GetRewardsFor(action);
     if (rewards.Empty())
         return;
-    // Two phones that sign do it on the same day, not in the same second.
+    // The name has only the day of the contract's end: two phones may sign the same contract some
+    // seconds apart, and it must be paid only once.
     Player::OwedReward reward{
         fmt::format("Sponsor_{}_{}_{}_{}{}", Bridge().GetSignedSponsor(),
                     Bridge().GetSignedSponsorshipEndDate().ticks / TimeSpan::FromDays(1).ticks,
@@ -126,10 +127,10 @@ void SponsorsHandler::PayLastDays() {
 }
 
 WHEN_PAID("Sponsor") {
-    co_await Until([] { return !RaceIsRunning(); }); // where he would not see it
+    co_await Until([] { return !RaceIsRunning(); }); // the player would not see it there
     Bridge().ShowReward(reward.note["sponsor"].TextOr(""), reward.items,
                         reward.name.starts_with(LAST_DAYS)
-                            ? SponsoredAction::CONTRACT_OVER // perhaps months ago
+                            ? SponsoredAction::CONTRACT_OVER // the contract may have ended long ago
                             : SponsoredAction(reward.note["action"].IntOr(0)));
     co_return;
 }
@@ -140,7 +141,8 @@ void SponsorsHandler::Sign(const SponsorConfig& sponsor) {
     App::Current().Runner().Start(SignSurely(sponsor));
 }
 
-// He may have signed with another one on another phone, a moment ago.
+// The player may have signed another contract on another phone a moment ago, so this reads the
+// present state first.
 Task SponsorsHandler::SignSurely(SponsorConfig sponsor) {
     Helpers::ShowWaitingPopup(true);
     bool isFree = false;
@@ -152,7 +154,8 @@ Task SponsorsHandler::SignSurely(SponsorConfig sponsor) {
     Helpers::ShowWaitingPopup(false);
     if (!isFree)
         co_return;
-    // He may leave and sign again on the same day. On another phone this says the same.
+    // The player may end a contract and sign it again on the same day. The end of his last contract
+    // makes the name of this payment unique, and it is the same on all his phones.
     const std::string lastEnd = Bridge().GetLastEndDate();
     PayLastDays();
     Bridge().SignSponsor(sponsor.IdLabel,
@@ -166,7 +169,8 @@ Task SponsorsHandler::SignSurely(SponsorConfig sponsor) {
     Bridge().SendAnalytics(fmt::format("Sponsors:Signed:Slots{}:{}", slots, sponsor.IdLabel));
 }
 
-// The contract ends with its price, or signing and leaving would pay again and again.
+// The contract ends only when its price is paid. Otherwise the player could sign and cancel again
+// and again, and be paid each time.
 void SponsorsHandler::Cancel() {
     const SponsorConfigPtr sponsor = GetSigned();
     if (!sponsor || !sponsor->IsCancelable || !Bridge().CanPay(sponsor->CancelationPrice))

@@ -8,9 +8,9 @@
 
 namespace Kwy::Sponsors {
 
-// One contract at a time, and what it pays: on signing, for each day, for days in a row, and for
-// done tasks. Each reward is owed in the frame that counts it, under a name of its own, so a second
-// phone or report pays nothing more.
+// One contract at a time, and its rewards: for signing, for each day, for days in a row, and for
+// finished tasks. Each reward is owed in the frame that counts it, and has a name of its own, so
+// that a second phone can't get it again.
 class SponsorsHandler : public ISponsorsHandlerService {
 public:
     SponsorsHandler();
@@ -21,16 +21,16 @@ public:
     int GetAmountOfSponsorContractsThatCanBeSigned() const override;
     std::vector<SponsorConfigPtr> GetSponsorsConfigs() const override { return sponsors; }
 
-    SponsorConfigPtr GetSigned() const; // none while no contract runs
+    SponsorConfigPtr GetSigned() const; // none without a running contract
     // Pays the last days of a contract that ended while the player was away.
     void PayLastDays();
     void Sign(const SponsorConfig& sponsor);
-    void Cancel(); // for its price
+    void Cancel(); // takes the price for it
 
 private:
     Task SignSurely(SponsorConfig sponsor);
     SponsorConfigPtr Find(const std::string& label) const;
-    int DaysPassed(const SponsorConfig& sponsor) const; // since the contract was last counted
+    int DaysPassed(const SponsorConfig& sponsor) const; // since the last day that was paid
     ItemsCollection GetRewardsFor(SponsoredAction action) const;
     void Grant(SponsoredAction action, const std::string& occasion);
 

@@ -23,14 +23,14 @@ REGISTER_COMPONENT(SponsorsEntryPoint);
 REGISTER_COMPONENT(SponsorMaster);
 REGISTER_COMPONENT(SponsorsScreen);
 
-constexpr float DETAILS_HEAD = 112 + 36, CANCEL_BUTTON = 148; // with the space around them
+constexpr float DETAILS_HEAD = 112 + 36, CANCEL_BUTTON = 148; // with their margins
 
-// On the hub's way there, while no contract runs.
+// Shown on buttons that lead to the sponsors, while there is no contract.
 HUB_BADGE(SponsorsScreen) {
     return TheSponsors() ? TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned() : 0;
 }
 
-// --- Each entry into the menu
+// --- Start of the menu
 
 void SponsorsEntryPoint::OnUpdate() {
     ModuleEntryPoint::OnUpdate();
@@ -40,7 +40,7 @@ void SponsorsEntryPoint::OnUpdate() {
         AddServices();
         ServiceLocator::Instance().AssignSponsorHandlerService(std::make_shared<SponsorsHandler>());
     }
-    if (!ServerTime::IsUpdated()) // on the phone's own clock the contract may be over
+    if (!ServerTime::IsUpdated()) // by the phone's own clock the contract might seem to be over
         return;
     initialized = true;
     TheSponsors()->PayLastDays();
@@ -152,11 +152,11 @@ void SponsorMaster::BuildingUpgradeButtonTapped() {
     Bridge().SponsorRequirementTapped(config->BuildingRequirement);
 }
 
-// --- All of them
+// --- All sponsors
 
 std::vector<std::string> RewardTexts(const std::vector<SponsorConfigPtr>& sponsors) {
     std::vector<std::string> texts;
-    std::uint32_t reference = 0; // a day, of the first one that pays anything
+    std::uint32_t reference = 0; // the rewards per day of the first sponsor that pays anything
     for (const SponsorConfigPtr& sponsor : sponsors) {
         const std::uint32_t total = sponsor->MostRewards(),
                             aDay = total / std::uint32_t(std::max(1, sponsor->TimeLenghtInDays));
@@ -198,7 +198,7 @@ void SponsorsScreen::CreateSponsorsElements() {
     }
 }
 
-// A contract may also end while he looks.
+// The contract may end while the screen is open.
 void SponsorsScreen::OnUpdate() {
     if (!TimeIsUp(updateTimer, 0.25f))
         return;

@@ -11,13 +11,13 @@ class PriceLabel;
 
 namespace Kwy::Sponsors {
 
-// Stands in the menu and pays for each new day, whether or not anybody looks at the sponsors.
+// Part of the menu: pays for each new day, even if the player does not open the sponsors.
 class SponsorsEntryPoint : public Modules::ModuleEntryPoint<SponsorsModule> {
 protected:
     void OnUpdate() override;
 };
 
-// One sponsor: what he pays, and the way to his contract. A tap shows its details.
+// One sponsor: his rewards, and the button that signs his contract. A tap shows its details.
 class SponsorMaster : public Component {
 public:
     void Setup(SponsorConfigPtr sponsor, const std::string& rewardText);
@@ -41,10 +41,10 @@ private:
     Ref<Object> signButton, cancelButton;
 
     SponsorConfigPtr config;
-    float detailsHeight = 0; // without the button that ends the contract
+    float detailsHeight = 0; // without the button that cancels the contract
 };
 
-// All sponsors side by side.
+// All sponsors, side by side.
 class SponsorsScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
@@ -62,7 +62,7 @@ private:
     float updateTimer = 0;
 };
 
-// What a sponsor pays, compared with the first one: "30", "50% more".
+// The rewards of all sponsors as texts, compared with the first one: "30", "50% more".
 std::vector<std::string> RewardTexts(const std::vector<SponsorConfigPtr>& sponsors);
 
 } // namespace Kwy::Sponsors

@@ -26,10 +26,10 @@ static TutorialData* LessonOfEvent() {
     if (TutorialData* first = FeatureLessons::Unfinished(CLAN_EVENT_WIN))
         return first;
     TutorialData* lost = FeatureLessons::Unfinished(CLAN_EVENT_FAIL);
-    return lost && lost->currentTutorialStep > 0 ? lost : nullptr; // it begins over the result
+    return lost && lost->currentTutorialStep > 0 ? lost : nullptr; // it starts on the result
 }
 
-// All that they ask for is to ride.
+// These lessons only ask the player to start a race, so with the start they are over.
 void FeatureLessons::ClanRaceStarted() {
     *isFirstRaceLaunched = IsFirstClanRace();
     TutorialData* lesson = LessonOfEvent();
@@ -44,7 +44,7 @@ void FeatureLessons::ClanRaceTakenBack() {
         lesson->Reset();
 }
 
-// The others hold back in the first one.
+// In the first clan race the opponents keep the player's pace.
 class ClanRaceLesson : public Component {
 protected:
     void OnStart() override {
@@ -77,7 +77,7 @@ protected:
     }
 
 private:
-    using Sentences = std::pair<int, int>; // the first and the last one
+    using Sentences = std::pair<int, int>; // the numbers of the first and the last one
 
     std::optional<Sentences> SaidHere(bool hasLost) const {
         const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
@@ -100,12 +100,13 @@ private:
 };
 REGISTER_COMPONENT(ClanEventLesson);
 
-// Over the first result that is a defeat, when he may try again today.
+// Explains the first lost race, above its result, if the player may try again today.
 class ClanResultLesson : public Component {
 protected:
     void Wire(Wiring& w) override { w("tutorialTextBox", box); }
 
-    // Not when it is enabled: so is each popup for an instant while it is made.
+    // Begins here and not in OnEnable(), since each popup is enabled for a moment while it is
+    // created.
     void OnUpdate() override {
         const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
         TutorialData* lesson = isOn ? nullptr : FeatureLessons::Unfinished(CLAN_EVENT_FAIL);

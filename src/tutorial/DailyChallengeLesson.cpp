@@ -29,7 +29,7 @@ constexpr const char* DIALY_CHALLENGE_PLAYED_KEY = "DailyChPlay";
 constexpr const char* DIALY_CHALLENGE_TUTORIAL_DONE_KEY = "DailyChTut";
 constexpr int RIDE_STEP = 4, AFTER_GAMEPLAY_STEP = 7;
 
-static const PerRun<bool> isPutOff; // until the next start of the game
+static const PerRun<bool> isPutOff; // the lesson waits until the next start of the game
 
 void Road::SendAnalyticsEvent(int step) {
     constexpr std::pair<int, const char*> NAMES[] = {{1, "event_tap"},
@@ -57,7 +57,8 @@ public:
         object->SetActive(false);
     }
 
-    // The button's neighbours are near, and lead to other lessons.
+    // The button's neighbours are so near that a tap may hit one of them. So the lesson opens the
+    // right screen itself.
     void Next() override {
         if (wayToEvents == CurrentPart() &&
             screenManager()->IsCurrent(KWYScreenManager::MainScreen))
@@ -99,7 +100,7 @@ private:
             Next();
     }
 
-    // Without a race: the challenge has ended meanwhile.
+    // The challenge has ended meanwhile, so there is no race.
     DOES(GoBackToHub) {
         ChangeTo(KWYScreenManager::MainScreen);
         GoTo(end);
@@ -107,11 +108,12 @@ private:
 
     DOES(LeaveRanking) {
         if (!IsIn(KWYScreenManager::DailyChallengeScreen))
-            Next(); // he has left the places that it speaks of
+            Next(); // the sentence is about the ranking, which he has left
     }
 
-    // The back key works meanwhile. Wherever he goes, he is shown the way once more. If he goes
-    // back to the hub again, he wants something else there.
+    // The back key works during the lesson. If the player uses it, the lesson shows him the way
+    // once more. If he goes back to the hub a second time, he wants to do something else, and the
+    // lesson ends.
     bool HasTurnedBack() {
         const bool isInHub = IsIn(KWYScreenManager::MainScreen);
         const bool isInEvents =
@@ -130,11 +132,11 @@ private:
     }
 
     Ref<OutgameTutorialPart> wayToEvents, wayToChallenge, isMissed, end;
-    bool hasComeBack = false; // to the hub, without his race
+    bool hasComeBack = false; // he was on the hub before he has ridden
 };
 REGISTER_COMPONENT(DailyChallengeLesson);
 
-// In the race of the lesson.
+// Changes the race that belongs to the lesson.
 class DailyChallengeRaceLesson : public Component {
 protected:
     void OnStart() override {
@@ -145,14 +147,14 @@ protected:
 };
 REGISTER_COMPONENT(DailyChallengeRaceLesson);
 
-// Looks in the menu whether it is time for the lesson or for its second half.
+// In the menu: begins the lesson when it is time, and its second half after the race.
 class DailyChallengeLessonStart : public Component {
 protected:
     void OnUpdate() override {
         if (!TimeIsUp(timer, 1))
             return;
         if (IsBack()) {
-            const bool hasRidden = *Road::WentToGameplay; // else he has left the card before it
+            const bool hasRidden = *Road::WentToGameplay; // otherwise he has turned back before it
             *Road::SecondPartOfTutorialStarted = hasRidden;
             Begin()->GoToStep(hasRidden ? AFTER_GAMEPLAY_STEP : RIDE_STEP);
         } else if (IsDue()) {
@@ -192,7 +194,7 @@ private:
         return lesson;
     }
 
-    float timer = 1; // seconds until the next look
+    float timer = 1; // seconds until the next check
 };
 REGISTER_COMPONENT(DailyChallengeLessonStart);
 

@@ -20,16 +20,17 @@
 #include <limits>
 #include <utility>
 
-// The coach goes along with the first duel: on the leagues screen, before the race, in it, over its
-// result, and once through all tabs.
+// The coach explains the first duel: on the leagues screen, before the race, during it, above its
+// result, and afterwards on all tabs.
 namespace Kwy {
 
 namespace {
 
 constexpr TutorialType DUEL = TutorialType::ONE_ON_ONE;
-// How far it has come, for the next start: 1 once its race has begun, later the sentence.
+// The player's progress in this lesson, saved for the next start: 1 once the race has begun, later
+// the number of the sentence.
 constexpr const char* REACHED_KEY = "DuelTut";
-// The sentences, as the table of tutorials has them.
+// The sentences by their numbers in the table of tutorials.
 enum Sentence {
     RIVAL = 2,
     GOAL,
@@ -89,13 +90,14 @@ bool FeatureLessons::IsFirstDuelRunning() {
            Tutorial::TutorialController::Instance().CurrentTutorialType() == DUEL;
 }
 
-// Whether this sentence is still to be said, or is being said right now.
+// Whether this sentence has not been closed yet.
 static bool IsToCome(int sentence) {
     const TutorialData* lesson = Tutorial::TutorialController::Instance().CurrentTutorialData();
     return FeatureLessons::IsFirstDuelRunning() && lesson->currentTutorialStep <= sentence;
 }
 
-// A friend's challenge may lead over a long road, where nobody wins who sprints from its start.
+// A friend's challenge may be a long stage. A sprint from the start would lose it, so the lesson
+// waits until the finish is near.
 bool FeatureLessons::IsFirstSprintToCome() {
     constexpr int TILES_OF_SPRINT = 85;
     if (!IsToCome(SPRINT))
@@ -105,20 +107,21 @@ bool FeatureLessons::IsFirstSprintToCome() {
 }
 
 bool FeatureLessons::IsSpeedToCome() {
-    return IsToCome(ENERGY); // the next one asks for it
+    return IsToCome(ENERGY); // the sentence after this one asks the player to speed up
 }
 
-// On the leagues screen. A sentence that asks for a tab goes on when that tab is open.
+// On the leagues screen. If a sentence asks the player to open a tab, the lesson goes on once that
+// tab is open.
 class DuelLesson : public Component {
 protected:
     void Wire(Wiring& w) override { w("tutorialTextBox", box); }
 
     void OnEnable() override {
         TutorialData* lesson = FeatureLessons::Unfinished(DUEL);
-        if (lesson && (lesson->currentTutorialStep >= GOAL || HasRidden())) // back from the race
+        if (lesson && (lesson->currentTutorialStep >= GOAL || HasRidden())) // after the race
             FeatureLessons::KeepBetween(*lesson, std::max<int>(RESULT, Reached()),
                                         std::numeric_limits<int>::max());
-        else if (lesson) // or from its card, without having ridden
+        else if (lesson) // he comes here for the first time, or has turned back before the start
             FeatureLessons::KeepBetween(*lesson, 0, RIVAL - 1);
     }
 
@@ -142,7 +145,7 @@ protected:
             Remember(lesson->currentTutorialStep);
         BeCurrent(lesson);
         const bool isNeeded = lesson && lesson->IsNeededNowForScreen("one_on_one");
-        // A result that is still to be shown may wait for the leagues.
+        // Results that the player has not seen are shown first.
         box->Say(isNeeded ? lesson : nullptr, !OrbituneHeadToHeadManager::Current().NextToShow());
     }
 
@@ -151,7 +154,7 @@ private:
 };
 REGISTER_COMPONENT(DuelLesson);
 
-// While the race is prepared.
+// Explains the screen on which the race is prepared.
 class DuelLoadingLesson : public Component {
 protected:
     void Wire(Wiring& w) override { w("tutorialTextBox", box); }
@@ -193,7 +196,7 @@ protected:
         if (!lesson)
             return;
         if (GameplayController::Instance()->IsStarted() && !HasRidden())
-            Remember(1); // however it ends, the next one costs what duels cost
+            Remember(1); // only the first duel is free, however its race ends
         if (lesson->currentTutorialStep == SPRINT) {
             if (IsSprinting())
                 lesson->NextStep();
@@ -206,7 +209,7 @@ protected:
     }
 
 private:
-    // Until then the race simply runs, and on a long road it runs faster: he has nothing to do.
+    // The player has nothing to do before the sprint, so a long stage runs faster until then.
     void WaitForSprint() {
         box->Hide(IsSprintOffered());
         if (!FeatureLessons::IsFirstSprintToCome())
@@ -230,12 +233,13 @@ private:
 };
 REGISTER_COMPONENT(DuelRaceLesson);
 
-// Over the result of the first race.
+// Above the result of the first race.
 class DuelResultLesson : public Component {
 protected:
     void Wire(Wiring& w) override { w("tutorialTextBox", box); }
 
-    // Not when it is enabled: so is each popup for an instant while it is made.
+    // Begins here and not in OnEnable(), since each popup is enabled for a moment while it is
+    // created.
     void OnUpdate() override {
         TutorialData* lesson = isOn ? nullptr : FeatureLessons::Unfinished(DUEL);
         if (!lesson || lesson->currentTutorialStep != RESULT)

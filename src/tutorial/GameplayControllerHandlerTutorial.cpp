@@ -40,7 +40,7 @@ void GameplayControllerHandlerTutorial::SetView(RaceLessonView* newView) {
     *view = newView;
 }
 
-// The player's team stands in front, and in front of it the rider whom the lesson is about.
+// The player's team begins at the front, and the rider of the lesson in front of his team.
 void GameplayControllerHandlerTutorial::SetStartPositionOfCyclists() {
     const int lesson = race.Setup.Tutorial;
     if (lesson != 2 && lesson != 3)
@@ -105,7 +105,7 @@ void GameplayControllerHandlerTutorial::SetNextTutorialStep() {
     Show();
 }
 
-// The career begins afresh: the lessons have only borrowed its first race.
+// The lessons have used the career's first race, so it is reset.
 void GameplayControllerHandlerTutorial::EndLesson() {
     isOver = true;
     Run();
@@ -131,7 +131,7 @@ void GameplayControllerHandlerTutorial::Update(float seconds) {
         UpdateIngameTutorial2(seconds);
     else if (race.Setup.Tutorial == 3)
         UpdateIngameTutorial3(seconds);
-    if (const auto now = rides) // which the next step replaces
+    if (const auto now = rides) // a copy, since the next step replaces `rides`
         now(seconds);
 }
 
@@ -143,7 +143,7 @@ void GameplayControllerHandlerTutorial::UpdateFrame() {
         now();
 }
 
-// --- The picture
+// --- The screen
 
 void GameplayControllerHandlerTutorial::Show() {
     if (*view && layout != shown)
@@ -211,7 +211,7 @@ void GameplayControllerHandlerTutorial::PickSelectedTeam() {
         }
 }
 
-// --- Riders and road
+// --- Riders and stage
 
 void GameplayControllerHandlerTutorial::Shift(Cyclist& rider, float way) {
     rider.SetPosition({rider.Position().x + way, rider.Position().y});

@@ -14,32 +14,32 @@ namespace Kwy {
 class Cyclist;
 class Team;
 
-// A scripted race: each step shows a sentence, offers one action, and moves riders so that what it
-// speaks of really happens. A step ends by a tap, by its time, or once its aim is reached. Its line
-// in the file of the lessons names what it does:
+// A scripted race: each step shows a sentence, offers one action, and moves riders so that what the
+// sentence says really happens. A step ends by a tap, by its time, or once its aim is reached. A
+// line in the lesson's file names the function of the step:
 //
 //     <RaceRide does="FollowAttack"/>
 //
 //     RACE_STEP(FollowAttack) { ... }
 //
 // Riders are moved with the steps of the race, so that one seed gives one lesson at every frame
-// rate. What is shown is looked after in each frame, also while the race is held.
+// rate. What is shown is updated in each frame, also while the race is paused.
 class GameplayControllerHandlerTutorial : public GameplayControllerHandlerNormal {
 public:
     explicit GameplayControllerHandlerTutorial(Race& race);
     ~GameplayControllerHandlerTutorial() override;
 
-    static GameplayControllerHandlerTutorial* Current(); // of the race that runs; mostly none
-    static void SetView(RaceLessonView* view); // for the races to come and for the present one
+    static GameplayControllerHandlerTutorial* Current(); // none unless a scripted race runs
+    static void SetView(RaceLessonView* view);           // for the present race and later ones
 
-    void StartGame(); // the first step
+    void StartGame(); // begins the first step
     void Update(float seconds) override;
-    void UpdateFrame();        // also while the race is held
-    void TutorialActionDone(); // the present step is over
+    void UpdateFrame();        // called in each frame, also while the race is paused
+    void TutorialActionDone(); // ends the present step
 
     int TutorialStep() const { return tutorialStep; }
 
-    // For RACE_STEP.
+    // Used by RACE_STEP.
     using Deed = void (GameplayControllerHandlerTutorial::*)();
     template <typename Name>
     void Do();
@@ -57,8 +57,8 @@ private:
     void SetNextTutorialStep();
     void EndLesson();
 
-    // The three races, each in a source of its own: what a step offers unless it says otherwise,
-    // and what goes on in all of them.
+    // The three races, each with a source of its own: the action that a step offers if it names
+    // none, and what happens during all steps.
     void SetNextTutorialStepForIngame1();
     void UpdateIngameTutorial1(float seconds);
     void SetNextTutorialStepForIngame2();
@@ -69,11 +69,11 @@ private:
     void HoldTheFieldTogether(float seconds, CyclistActionType alsoAllowed);
     void LeadOut(float seconds);
 
-    // What a step does besides what it begins with.
-    std::function<void(float seconds)> rides; // with each step of the race
-    std::function<void()> always;             // in each frame, also while the race is held
+    // What a step does after its function has run.
+    std::function<void(float seconds)> rides; // called with each step of the simulation
+    std::function<void()> always;             // called in each frame, also while the race is paused
 
-    // What the scripts are written with.
+    // Functions for the scripts.
     void HideUI() { layout = {}; }
     void Panel(CyclistActionType action) { layout = {Layout::Shows::CARD, action}; }
     void Goal(CyclistActionType action) { layout = {Layout::Shows::GOAL, action}; }
@@ -96,9 +96,9 @@ private:
     enum class Who { WHOLE_TEAM, ALONE };
     enum class Notice { SHOWN, QUIET };
     void Order(Cyclist& rider, CyclistActionType action, Who who, Notice notice);
-    void Keep(Cyclist& rider, CyclistActionType action, Who who = Who::WHOLE_TEAM); // on it
-    void ChooseForPlayer(CyclistActionType action); // as if he had tapped its card
-    void PickSelectedTeam();                        // the foremost one of the others
+    void Keep(Cyclist& rider, CyclistActionType action, Who who = Who::WHOLE_TEAM); // repeatedly
+    void ChooseForPlayer(CyclistActionType action); // as if the player had tapped its card
+    void PickSelectedTeam();                        // picks the best placed one of the other teams
 
     static void Shift(Cyclist& rider, float way); // along the road
     void ShiftAll(float way);
@@ -106,7 +106,7 @@ private:
     static float MaxX(const Cyclists& riders);
     float Front() const;
     Cyclist& Leader() const;
-    const Cyclists& SelectedRiders() const; // nobody before a team is picked
+    const Cyclists& SelectedRiders() const; // empty before a team is picked
     Cyclist* BottleCarrier() const;
     bool HasPlayerFinished() const;
     bool CollectedMountainPoints();

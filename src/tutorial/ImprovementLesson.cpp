@@ -93,7 +93,7 @@ void ImprovementLesson::RefreshTeam() {
 void ImprovementLesson::ShowProgress() {
     const Ref<KWYScreenManager> menu = screenManager();
     if (!menu)
-        return; // he rides by now, or the game begins anew
+        return; // a race has begun, or the game restarts
     menu->refreshUI();
     RefreshTeam();
     if (menu->IsCurrent(KWYScreenManager::CyclistDetailScreen))

@@ -13,25 +13,25 @@ class TeamManagmentScreen;
 class UpgradePopup;
 struct BoosterStaticData;
 
-// What the lessons about a better team share: a sprint that is practised, boosters as a present,
-// and the screens that show what has become of both.
+// The common part of the lessons about a better team: a sprint is upgraded, boosters are given, and
+// screens show the results.
 class ImprovementLesson : public AbstractOutgameTutorialScenario {
 protected:
     static constexpr BoosterType BOOSTER = BoosterType::BOOSTER_TYPE_1_CANNONBALL;
 
-    void LightSprint();                     // its card
-    static Ref<UpgradePopup> ActionPopup(); // none unless it is open
+    void LightSprint();                     // highlights the card of the sprint
+    static Ref<UpgradePopup> ActionPopup(); // none if it is closed
     static void PretendToImproveSprint();
-    static Task ImproveSprint(); // at once. Whatever fails, the lesson goes on.
+    static Task ImproveSprint(); // upgrades it at once; if that fails, the lesson goes on
 
-    static const BoosterStaticData* Booster(); // none while the game does not have it
+    static const BoosterStaticData* Booster(); // none if the tables lack it
     static void GiveBooster(const std::string& debt);
 
-    void ShowTeam(void (TeamManagmentScreen::*toTab)()); // there once, and then wherever he likes
+    void ShowTeam(void (TeamManagmentScreen::*toTab)()); // once; then the player may leave it
     static void RefreshTeam();
     // Refills all views that a request may have changed, however it ended.
     static void ShowProgress();
-    static void Spend(int coins); // only for the eye
+    static void Spend(int coins); // only changes the number on the screen
 
     template <typename Card, typename Condition>
     void Light(Condition isWanted) {
@@ -42,7 +42,7 @@ protected:
     }
 
 private:
-    // A card's place in its list is wider than the card.
+    // The element of a card in a list is wider than the card that is drawn.
     static const Object* DrawnPart(const Object& card) {
         const Object* art = card.ById("art");
         return art ? art : &card;

@@ -2,8 +2,8 @@
 #include "runtime/Globals.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
 
-// The first race of all: the player's team rides through the field, goes after an attack, and wins
-// the sprint.
+// The first race: the player's team rides through the field, follows an attack, and wins the
+// sprint.
 namespace Kwy {
 
 void GameplayControllerHandlerTutorial::SetNextTutorialStepForIngame1() {
@@ -55,7 +55,7 @@ RACE_STEP(OfferEscape) {
     always = [this] { Hold(); };
 }
 
-// The attack stays within reach.
+// The riders who attack stay just ahead of the player's team, so that it can reach them.
 RACE_STEP(FollowTheAttack) {
     Panel(GROUP_REACH_FRONT);
     Success(0);

@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <limits>
 
-// The second race, over two climbs: catch a breakaway, attack on the first one, rest in the
-// peloton, and take the last summit.
+// The second race, over two climbs: the player catches a breakaway, attacks on the first climb,
+// rests in the peloton, and wins the last summit.
 namespace Kwy {
 
 void GameplayControllerHandlerTutorial::SetNextTutorialStepForIngame2() {
@@ -76,7 +76,7 @@ RACE_STEP(SendAHelper) {
     };
 }
 
-// The helper reaches those who have fled, and all of them drift back into the peloton.
+// The helper reaches the breakaway, and all of them fall back into the peloton.
 RACE_STEP(CatchTheBreakaway) {
     KeepRunning();
     rides = [this](float seconds) {

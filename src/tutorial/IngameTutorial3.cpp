@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-// The third race, with two sprints on the way: give one rider an order, fetch bottles, look at a
-// rider, and let the team ride by itself.
+// The third race, with two sprints before the finish: the player gives one rider an order, fetches
+// bottles, looks at a rider's details, and lets the team ride by itself.
 namespace Kwy {
 
 namespace {
@@ -125,7 +125,7 @@ RACE_STEP(RideTheSecondSprint) {
     };
 }
 
-// Nobody wins or loses ground while the coach explains.
+// While the coach explains, all riders keep their places.
 void GameplayControllerHandlerTutorial::HoldTheFieldTogether(float seconds,
                                                              CyclistActionType alsoAllowed) {
     const float front = Front();
@@ -211,7 +211,7 @@ RACE_STEP(OfferHaste) {
     Hold();
 }
 
-// Every second team starts its sprint, and the player's with them.
+// The riders of every second team begin to sprint, and so does the player's team.
 RACE_STEP(RideTheFinale) {
     layout.autoplay = layout.fastForward = true;
     SetSpeed(Speed() < 1.5f ? 2 : Speed(), 1);
@@ -229,7 +229,7 @@ RACE_STEP(RideTheFinale) {
     };
 }
 
-// The player's best rider comes to the front, and his teammates stay behind him.
+// The player's best rider moves to the front, and his teammates follow him.
 void GameplayControllerHandlerTutorial::LeadOut(float seconds) {
     const auto first = [this](bool ofPlayer) {
         const Cyclist* foremost = nullptr;

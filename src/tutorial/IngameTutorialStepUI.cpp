@@ -43,7 +43,7 @@ void IngameTutorialStepUI::Tapped() {
         lessons->Tapped();
 }
 
-// --- One that leaves
+// --- A remark
 
 void IngameTutorialRemark::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
@@ -58,7 +58,7 @@ void IngameTutorialRemark::OnEnable() {
     leaving = AfterReal(SECONDS, Bind([this] { Tween::Opacity(*coach, 0, 0.3f).InRealTime(); }));
 }
 
-// --- One that waits
+// --- A sentence that waits
 
 void IngameTutorialStepUIWithTimer::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
@@ -70,7 +70,7 @@ void IngameTutorialStepUIWithTimer::OnEnable() {
     IngameTutorialStepUI::OnEnable();
     ResetTimer();
     if (!light)
-        return; // it says nothing
+        return; // it has no text
     light->tapped = Bind([this] { Tapped(); });
     light->HideRectangleAndFades();
     anywhere->SetActive(tutorialStepForRectanglePositioning < 0);
@@ -90,7 +90,7 @@ void IngameTutorialStepUIWithTimer::OnUpdate() {
     const Object* lit = TutorialUI::FindObject(tutorialStepForRectanglePositioning);
     if (lit)
         return light->SetRectangleAndFades(LessonLight::PlaceOf(*lit));
-    constexpr float PATIENCE = 2; // a card takes a moment to appear
+    constexpr float PATIENCE = 2; // seconds, since a card takes a moment to appear
     if (timer < waitingTime + PATIENCE)
         return;
     anywhere->SetActive(true);
@@ -100,7 +100,7 @@ void IngameTutorialStepUIWithTimer::OnUpdate() {
                                  does, tutorialStepForRectanglePositioning));
 }
 
-// --- One that shows a way
+// --- A sentence that shows a drag
 
 void IngameTutorialStepUIWithFinger::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);

@@ -10,12 +10,12 @@ namespace Kwy {
 
 class LessonLight;
 
-// What one step of a scripted race says. It reports once that it is done, however often the player
-// taps.
+// The sentence of one step in a scripted race. It reports its end only once, even if the player
+// taps again.
 class IngameTutorialStepUI : public Component {
 public:
     virtual void Tapped();
-    std::string does; // in the race: the name of a RACE_STEP, or none
+    std::string does; // in a race: the name of its RACE_STEP, or none
 
 protected:
     void Wire(Wiring& w) override;
@@ -38,8 +38,8 @@ private:
     TaskHandle leaving;
 };
 
-// A sentence that waits: until its time is over, or for a tap on what it lights, and from then on
-// the race waits as well.
+// A sentence that waits for its time, or for a tap on the highlighted element. The race is paused
+// while it waits for the tap.
 class IngameTutorialStepUIWithTimer : public IngameTutorialStepUI {
 public:
     void ResetTimer() { timer = 0; }
@@ -51,7 +51,7 @@ protected:
 
 private:
     Ref<LessonLight> light;
-    Ref<Object> anywhere; // takes a tap where nothing is lit
+    Ref<Object> anywhere; // takes a tap anywhere if nothing is highlighted
     int tutorialStepForRectanglePositioning = -1;
     float waitingTime = 0; // seconds
     bool pauseAfterTimeEnds = true;
@@ -59,7 +59,7 @@ private:
     bool isLogged = false;
 };
 
-// Shows how a card is carried to a rider, again and again.
+// Shows again and again how to drag a card onto a rider.
 class IngameTutorialStepUIWithFinger : public IngameTutorialStepUI {
 protected:
     void Wire(Wiring& w) override;

@@ -16,7 +16,7 @@
 // TutorialController::UpdateTutorial with their steps.
 namespace Kwy {
 
-// The challenge of the day, a better action, and the way to the next race.
+// The daily challenge, an upgraded action, and how to open the next race.
 class FifthOutgameTutorialScenario : public ImprovementLesson {
 public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_V; }
@@ -74,7 +74,7 @@ private:
             Next();
     }
 
-    // Through the career.
+    // Opens the stage by way of the career.
     DOES(LeadToStage) {
         if (screenManager()->IsCurrent(KWYScreenManager::CareerScreen)) {
             MoveToStage();
@@ -102,7 +102,7 @@ private:
 };
 REGISTER_COMPONENT(FifthOutgameTutorialScenario);
 
-// How a booster is bought, and the first ones as a present.
+// How to buy boosters. The first ones are a present.
 class SixthOutgameTutorialScenario : public ImprovementLesson {
 public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_VI; }

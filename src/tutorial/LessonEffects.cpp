@@ -75,7 +75,7 @@ void IngameTutorialAdvices::Wire(Wiring& w) {
     WIRE(Alert, Blocker);
 }
 
-// Without the screen that a pause of the player's own brings.
+// Pauses the race without the pause screen.
 void IngameTutorialAdvices::HoldRace(bool held) {
     if (GameplayController* race = GameplayController::Instance())
         race->SetFastForwardingSpeed(held ? 0 : 1);
@@ -102,7 +102,7 @@ void IngameTutorialAdvices::Tapped() {
     HoldRace(false);
 }
 
-// The player's own pause hides it.
+// Hidden while the player himself has paused the race.
 void IngameTutorialAdvices::OnUpdate() {
     const GameplayController* race = GameplayController::Instance();
     const bool isShown = !race || !race->IsPaused();
@@ -110,7 +110,7 @@ void IngameTutorialAdvices::OnUpdate() {
     Blocker->SetActive(isShown);
 }
 
-// --- Into the dark
+// --- Fade to black
 
 void IngameTutorialFade::Wire(Wiring& w) {
     WIRE(Fade);
@@ -172,7 +172,7 @@ void TutorialAnimatedArrowWithReposition::OnEnable() {
 }
 
 void TutorialAnimatedArrowWithReposition::Show(float share) {
-    constexpr float WAY = 0.35f; // of the container's height
+    constexpr float WAY = 0.35f; // the length of its movement, as a share of the container's height
     TutorialAnimatedArrow::Show(share);
     if (arrowPositioner)
         arrowPositioner->SetPosition({0, container->Size().y * WAY * animatedPosFactor * share});

@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
-// More ways for a scripted race to show and to say something. Its three lessons need none of them;
-// the gallery shows them all.
+// More effects for scripted races. The three races of the lessons don't use them; the gallery shows
+// all of them.
 namespace Kwy {
 
-// A sentence with a strip of the screen in the light, from top to bottom.
+// A sentence with a highlighted strip from the top to the bottom of the screen.
 class IngameTutorialStepUIWithMovingRectangle : public IngameTutorialStepUI {
 public:
     void SetRectangleAndFades(Vector2 lit); // in pixels
@@ -21,14 +21,14 @@ protected:
     void OnUpdate() override;
 
 private:
-    Vector2 GetPositionOfObject() const { return {}; } // it follows nothing by itself
+    Vector2 GetPositionOfObject() const { return {}; } // no object: the caller sets its place
 
     Ref<Object> LeftFade, RightFade, Rectangle;
     Vector2 lastPositionOfObject;
     float halfWidth = 0; // share of the screen's width
 };
 
-// A frame around something, until a condition lets it go.
+// A frame around an element, until a condition is met.
 class IngameTutorialFrame : public Component {
 public:
     void SetTarget(const Object* target, std::function<bool()> clearCondition = {});
@@ -43,7 +43,7 @@ private:
     std::function<bool()> clearTargetCondition;
 };
 
-// Advice before a race goes on: one sentence after the other, with a tap for each. The race waits.
+// Advice before a race goes on. Each sentence waits for a tap, and the race is paused meanwhile.
 class IngameTutorialAdvices : public IngameTutorialStepUI {
 public:
     void Setup(std::vector<std::string> ids); // of texts
@@ -62,7 +62,7 @@ private:
     std::size_t currentId = 0;
 };
 
-// Which advice each stage has.
+// The advice for each stage.
 struct TutorialAdvicesData {
     std::map<int, std::vector<std::string>> AvailableAdvices;
     void AddEtape(int stageId, std::string localizationId) {
@@ -70,7 +70,7 @@ struct TutorialAdvicesData {
     }
 };
 
-// The screen turns black, and then something else happens.
+// Fades the screen to black, and then calls back.
 class IngameTutorialFade : public Component {
 public:
     void ShowFade(float seconds, Callback<> callback = {});
@@ -86,22 +86,22 @@ private:
     Callback<> finishCallback;
 };
 
-// An arrow that grows out of nothing, comes into sight and goes again, along the diagonal of its
-// place.
+// An arrow that grows from nothing, becomes visible and disappears again, while it moves
+// diagonally.
 class TutorialAnimatedArrow : public Component {
 protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
     void OnUpdate() override;
 
-    virtual void Show(float share); // of a cycle
+    virtual void Show(float share); // `share` is the progress of one cycle
 
     Ref<Object> container, opacityGroup, animatedArrow, arrowPositioner;
     float animationLength = 1.5f, animatedArrowScale = 1.2f;
     float animationTimer = 0;
 };
 
-// The same, moving up meanwhile. It may wait before it first does so.
+// The same arrow, which also moves up. It may wait before its first cycle.
 class TutorialAnimatedArrowWithReposition : public TutorialAnimatedArrow {
 protected:
     void Wire(Wiring& w) override;

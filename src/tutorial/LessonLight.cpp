@@ -16,13 +16,14 @@ REGISTER_COMPONENT(LessonLight);
 
 namespace {
 
-constexpr float ROOM = 46;   // units around what is lit, where it glows
+constexpr float ROOM = 46;   // units around the highlighted element, where the glow is
 constexpr double BEAT = 1.2; // seconds
-constexpr float DIP = 12;    // units that the hand dips in each
-// Where the hand touches: its finger, and how far inside of what is lit.
-constexpr Vector2 TIP{25, 39}, TIP_DOWN{25, 127}; // from the upper left of its picture
+constexpr float DIP = 12;    // how far the hand moves down in each beat, in units
+// Where the finger of the hand touches, and how far inside the element that is.
+constexpr Vector2 TIP{25, 39}, TIP_DOWN{25, 127}; // from the upper left corner of the hand's image
 constexpr float ACROSS = 0.8f, INSIDE = 24, ROOM_BELOW = 190;
-// Into a broad button it reaches so deep that it stands beside the caption and hides nothing above.
+// On a broad button the finger is placed lower, so that the hand is beside the caption and does not
+// cover anything above.
 constexpr float BROAD = 520, DEPTH = 0.65f;
 
 } // namespace
@@ -60,8 +61,8 @@ void LessonLight::SetRectangleAndFades(const Rect& lit) {
                lit.height * screen.height});
 }
 
-// At the lower edge of what is lit, and never outside the screen: near its foot the hand points
-// down from above.
+// Places the hand at the lower edge of the highlighted element. Near the lower edge of the screen
+// it points down from above instead, so that it stays visible.
 void LessonLight::PlaceHand(const Rect& lit) {
     const bool pointsDown = lit.y + INSIDE < ROOM_BELOW;
     hand->SetActive(hasHand && !pointsDown);
@@ -73,7 +74,7 @@ void LessonLight::PlaceHand(const Rect& lit) {
     const float y = (pointsDown ? lit.Top() - inside : lit.y + INSIDE) + tip.y;
     const Rect screen = object->Area();
     handAt = {std::clamp(x, 0.0f, screen.width - size.x),
-              std::clamp(y, size.y, screen.height)}; // its upper left corner
+              std::clamp(y, size.y, screen.height)}; // the hand's upper left corner
 }
 
 void LessonLight::HideRectangleAndFades() {
@@ -113,7 +114,7 @@ Rect LessonLight::Area() const {
     return all;
 }
 
-// Glow and hand beat together, so that one thing moves.
+// Glow and hand move in the same rhythm, so that they look like one thing.
 void LessonLight::OnUpdate() {
     if (!IsRectangleVisible())
         return;

@@ -5,22 +5,22 @@
 
 namespace Kwy {
 
-// Leaves one thing of the screen in the light, with a hand that touches it, and everything else in
-// the dark. A tap on it leads on; beside it only the hand jumps.
+// Highlights one element of the screen with a hand that touches it, and darkens everything else. A
+// tap on the element goes on with the lesson; a tap beside it only makes the hand jump.
 class LessonLight : public Component {
 public:
     // Places are shares of the screen, from its lower left. Screens move, so set it in each frame.
     void SetRectangleAndFades(const Rect& lit);
     void HideRectangleAndFades();
-    void Darken(); // all of the picture
+    void Darken(); // darkens the whole screen
     bool IsRectangleVisible() const;
-    static Rect PlaceOf(const Object& lit); // on the screen, in such shares
+    static Rect PlaceOf(const Object& lit); // its place on the screen, in the same shares
 
-    // For what the player has to touch or to drag himself.
+    // Lets taps and drags through to the element, if the player must use it himself.
     void LetThrough(bool taps);
     bool hasHand = true;
     Event<> tapped;
-    Rect Area() const; // of the light and its hand, in pixels
+    Rect Area() const; // of the highlighted element and the hand, in pixels
 
 protected:
     void Wire(Wiring& w) override;
@@ -33,7 +33,7 @@ private:
 
     Ref<Object> Rectangle, LeftFade, RightFade, TopFade, BottomFade;
     Ref<Object> glow, hand, handDown;
-    Vector2 handAt; // where it rests between two beats
+    Vector2 handAt; // the hand's position between two beats
 };
 
 } // namespace Kwy

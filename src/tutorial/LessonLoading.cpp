@@ -4,7 +4,8 @@
 
 namespace Kwy {
 
-// Between two scenes of the first hour: the line of the start goes on, where others read a hint.
+// The loading picture between two scenes of the first lessons. It shows the text of the start
+// instead of a hint.
 class LessonLoading : public Component {
 protected:
     void Wire(Wiring& w) override { w("usual", usual); }

@@ -22,12 +22,13 @@ REGISTER_COMPONENT(OutgameTutorialPart);
 
 namespace {
 
-constexpr float PATIENCE = 3;  // seconds until something that should be lit counts as missing
-constexpr float MOMENT = 0.5f; // seconds that it stays dark meanwhile
-// Where the coach stands, from the upper edge: the first place that leaves what is lit free.
+constexpr float PATIENCE = 3;  // seconds until a highlighted element counts as missing
+constexpr float MOMENT = 0.5f; // seconds for which the screen stays dark meanwhile
+// Possible positions of the coach, from the upper edge. The first one that does not cover the
+// highlighted element is used.
 constexpr float PLACES[] = {204, 1176, 684};
-constexpr float ABOVE_POPUP = 86;   // whose title says what it is for
-constexpr float CAP = 70, GAP = 24; // his cap looks out over his sentence
+constexpr float ABOVE_POPUP = 86;   // above a popup, whose title must stay visible
+constexpr float CAP = 70, GAP = 24; // his cap is visible above the sentence
 
 } // namespace
 
@@ -136,10 +137,11 @@ void OutgameTutorialPart::OnUpdate() {
         WaitForLit();
 }
 
-// Nobody gets stuck: without what should be lit a tap anywhere leads on.
+// If the element that should be highlighted is missing, a tap anywhere goes on, so that the player
+// does not get stuck.
 void OutgameTutorialPart::WaitForLit() {
     const bool waited = WaitsForLight();
-    const bool isCovered = !object->Parent()->takesTouches; // by a popup, which may take its time
+    const bool isCovered = !object->Parent()->takesTouches; // by a popup, which may stay open
     missing = isCovered ? 0 : missing + LessonSeconds();
     if (IsRectangleVisible())
         StayDark();
@@ -160,7 +162,7 @@ void OutgameTutorialPart::PlaceCoach() {
     for (const float place : places) {
         coach->SetPosition({0, -place});
         const auto corners = coach->Corners();
-        const float unit = (corners[1].y - corners[0].y) / height; // in pixels
+        const float unit = (corners[1].y - corners[0].y) / height; // one unit in pixels
         const Rect taken{corners[0].x, corners[0].y - GAP * unit, corners[2].x - corners[0].x,
                          (height + CAP + 2 * GAP) * unit};
         if (!taken.Touches(lit))

@@ -148,7 +148,7 @@ void AbstractOutgameTutorialScenario::UpdatePart() {
         shown->does.Raise();
 }
 
-// --- Ways
+// --- Screens
 
 Ref<KWYScreenManager> AbstractOutgameTutorialScenario::screenManager() {
     return KWYScreenManager::Instance();
@@ -168,7 +168,8 @@ void AbstractOutgameTutorialScenario::ChangeTo(const char* screen) {
         menu->GoTo(screen);
 }
 
-// The team is made before the screen, which brings it in line with the player's own one.
+// The team is created before the screen opens, since the screen replaces its riders by those of the
+// player's own team.
 void AbstractOutgameTutorialScenario::MoveToStage() {
     CareerStateData& career = Career();
     career.InitInside();

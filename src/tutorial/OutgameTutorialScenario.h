@@ -16,7 +16,7 @@ class MainScreen;
 class TeamSelectionWidget;
 
 // A lesson of the menu: a file with one line for each part, and a class that drives the screens
-// behind them. The line names the method that its part calls in each frame:
+// that it needs. The line names the method that its part calls in each frame:
 //
 //     <MenuPause does="OpenStadium"/>
 //
@@ -30,43 +30,44 @@ public:
     virtual void ActiveTutorial();
     virtual void DeactiveTutorial();
     virtual void Next();
-    virtual void GoToStep(int step); // the last part and beyond end the lesson
+    virtual void GoToStep(int step); // a step after the last part ends the lesson
     virtual void SendAnalyticsEvent(bool finished);
 
     int CurrentStep() const { return currentStep; }
     bool TutorialActive() const { return tutorialActive; }
-    OutgameTutorialPart* CurrentPart() const; // none before the first
+    OutgameTutorialPart* CurrentPart() const; // none before the first part
 
 protected:
     void Wire(Wiring& w) override;
     void OnStart() override;
     void OnUpdate() final;
 
-    virtual void UpdatePart(); // what the present part does
-    bool isNew = false;        // it has just begun
-    // Parts have names where a lesson asks for them: the ids in its file.
+    virtual void UpdatePart(); // calls the method of the present part
+    bool isNew = false;        // true in the first frame of a part
+    // If a lesson needs a certain part, that part has an id in its file.
     void GoTo(const Ref<OutgameTutorialPart>& named) { GoToStep(StepOf(named)); }
     bool HasReached(const Ref<OutgameTutorialPart>& named) const {
         return currentStep >= StepOf(named);
     }
-    // Popups that the lesson does not speak of, such as a new level, come first.
+    // Whether a popup is open that does not belong to the lesson, such as a new level. The lesson
+    // waits until it is closed.
     virtual bool IsCovered() const;
 
     static Ref<KWYScreenManager> screenManager();
     static Ref<MainScreen> Hub();
     static Ref<TeamSelectionWidget> Team();
-    // To the screen, unless it is shown or on its way.
+    // Opens the screen, unless it is open or opening.
     static void ChangeTo(const char* screen);
     // Shows the career's first stage, whose place the lesson's race takes.
     static void MoveToStage();
 
-    // Bound to the present part: silent once another one is shown.
+    // Binds a callback to the present part: it does nothing once another part is shown.
     template <typename Function>
     auto WhilePartLasts(Function&& function) {
         return part->Bind(std::forward<Function>(function));
     }
 
-    // One that a part may name. DOES makes it together with its method.
+    // A method that a part can name. DOES registers it.
     struct Deed {
         template <typename Lesson>
         Deed(Lesson& lesson, const char* name, void (Lesson::*method)()) {
@@ -83,8 +84,8 @@ private:
 
     std::vector<std::pair<const char*, Method>> deeds;
     std::vector<Ref<OutgameTutorialPart>> ListTutorialSteps;
-    std::vector<std::string> objectsToDisable; // by their ids in the menu
-    std::vector<Ref<Object>> disabled;         // what comes back after the lesson
+    std::vector<std::string> objectsToDisable; // ids of elements that are hidden during the lesson
+    std::vector<Ref<Object>> disabled;         // shown again after the lesson
     std::unique_ptr<PartLife> part = std::make_unique<PartLife>();
     int currentStep = -1, updatedStep = -1;
     bool tutorialActive = false, finished = false;

@@ -33,10 +33,10 @@
 namespace Kwy {
 
 constexpr int RIDER = Globals::CYCLIST_ID_ASSIGNED_IN_TUTORIAL;
-constexpr int CASH = 15; // so that he can pay for haste once more
+constexpr int CASH = 15; // enough to end another upgrade early
 
-// What makes a team better: training, parts, the camp, practice and boosters. What the player
-// starts here seems to run for him, and is then done for real at once.
+// Ways to a better team: training, bike parts, the camp, actions and boosters. What the player
+// starts here only seems to run, and is done at once in reality.
 class ThirdOutgameTutorialScenario : public ImprovementLesson {
 public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_III; }
@@ -63,8 +63,8 @@ private:
 
     // --- A rider trains
 
-    // The game may have died in this lesson. He goes on with what he has not learnt yet, and pays
-    // for nothing that he does not see.
+    // If the game was killed during this lesson, he goes on with what he has not learnt yet. He
+    // never pays for something that he does not see.
     DOES(GoOn) {
         const Ref<CampEntryPoint> camp = CampEntryPoint::Instance();
         if (!TrainingManager::Instance().AnyTrainingDone() || !camp || !camp->IsThere())
@@ -134,14 +134,14 @@ private:
             Start(Train());
     }
 
-    // Whatever fails, the lesson goes on.
+    // If the training fails, the lesson goes on.
     static Task Train() {
         TrainingManager& trainings = TrainingManager::Instance();
         const CyclistPtr rider = FindCyclistStaticData(RIDER);
         trainings.ClearAllFakeTrainings();
         if (!rider || trainings.AnyTrainingDone())
             co_return;
-        GiveCash(); // which comes by itself, where the lesson is over before anybody answers
+        GiveCash(); // it arrives by itself, even if the lesson ends before the backend answers
         try {
             Answer<> started, ended;
             trainings.TrainCyclist(rider, false, started, started, true);
@@ -158,12 +158,12 @@ private:
         Next();
     }
 
-    // --- His bike gets new pedals
+    // --- His bike gets a new part
 
     DOES(ShowHangar) {
         if (!isNew)
             return;
-        Camp(&CampEntryPoint::Tutorial_OpenHangar); // which brings it into view
+        Camp(&CampEntryPoint::Tutorial_OpenHangar); // the street moves until it is visible
         Camp(&CampEntryPoint::Tutorial_HideOpenedBuildings);
     }
 
@@ -214,15 +214,15 @@ private:
         Next();
     }
 
-    // The screen holds the bike as it was before, with a clock that runs on.
+    // The open screen still shows the running upgrade, so it is updated at its end.
     static Task ShowNewPedals() {
-        constexpr float LOOK_AGAIN = 0.1f; // seconds
+        constexpr float LOOK_AGAIN = 0.1f; // seconds between two checks
         while (BikeManager::Instance().AnyUpgradesInProgress())
             co_await RealSeconds(LOOK_AGAIN);
         ShowProgress();
     }
 
-    // --- A better room for plans, and a better sprint
+    // --- The strategy room, and a better sprint
 
     DOES(ShowStrategyRoom) {
         ShowHub();
@@ -239,7 +239,7 @@ private:
 
     DOES(ShowBuilders) {
         if (AreBuildersDone())
-            Next(); // there is nothing left to hurry
+            Next(); // they have finished, so there is nothing to speed up
         else if (isNew)
             Camp(&CampEntryPoint::Tutorial_OpenStrategyUpgradePopup);
     }
@@ -259,7 +259,8 @@ private:
             Next();
     }
 
-    // Their popup shows the way on from then. Without an answer the lesson goes on as well.
+    // Once the builders have begun, their popup shows the next step. Without an answer the lesson
+    // goes on after a while.
     bool HaveBuildersBegun() {
         constexpr float PATIENCE = 4; // seconds
         const Ref<CampEntryPoint> camp = CampEntryPoint::Instance();
@@ -301,7 +302,7 @@ private:
 
     DOES(PractiseAtOnce) {
         if (isNew)
-            App::Current().Runner().Start(ImproveSprint()); // also when the lesson is over before
+            App::Current().Runner().Start(ImproveSprint()); // goes on if the lesson ends
     }
 
     // --- Tasks, a booster, and back to the races
@@ -351,10 +352,10 @@ private:
                profile.GetSelectedBooster(2) != BoosterType::NONE;
     }
 
-    // After a while a hand shows how: from the booster's card into the first slot.
+    // After a while a hand shows the drag from the booster's card into the first slot.
     void ShowDrag() {
         constexpr float PATIENCE = 2, ONE_WAY = 1, PAUSE = 0.25f; // seconds
-        constexpr Vector2 TIP{25, -39};                           // of the finger
+        constexpr Vector2 TIP{25, -39}; // the position of the finger in the hand's picture
         boosterDragAndDropAnimationShowTimer += RealFrameSeconds();
         const float since = boosterDragAndDropAnimationShowTimer - PATIENCE;
         const auto cards = App::Current().FindAll<BoosterCardView>();
@@ -391,7 +392,7 @@ private:
         if (isNew)
             ChangeTo(KWYScreenManager::CareerScreen);
         else if (!screenManager()->IsCurrent(KWYScreenManager::CareerScreen))
-            Next(); // he has chosen his race
+            Next(); // he has chosen a race
     }
 
     // --- Screens
@@ -417,7 +418,7 @@ private:
             details->SetCorrectDetailsInfo(content, false);
     }
 
-    Ref<OutgameTutorialPart> hidesTrainings, hidesPedals, hidesActions; // what runs, from then on
+    Ref<OutgameTutorialPart> hidesTrainings, hidesPedals, hidesActions; // from then on
     Ref<OutgameTutorialPart> aboutBikes, aboutStrategy, aboutHaste, aboutSprint, aboutTasks,
         afterTasks, ownsBoosters, aboutRaces;
     Ref<Object> boosterDragAndDropAnimation;

@@ -31,7 +31,7 @@ EtapeObjectivesStaticData GoalOf(int lesson, const TutorialResultsPopup::Reward&
             reward.bikeParts};
 }
 
-// Only a leader may take the card that the third lesson hands to the sprinter.
+// In the third lesson the sprinter gets a card that only a leader can use.
 void LetSprintersLead() {
     Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
     for (const CyclistDataPtr& rider : PlayerState().TeamDataList.front()->Cyclists)

@@ -5,7 +5,7 @@
 namespace Kwy {
 
 // The scripted race of a lesson, from 1 to 3: the player's first team against the first eight
-// others, on a road that has what the lesson speaks of. It counts for nothing.
+// others, on a stage that suits the lesson. It does not count for the career.
 RaceSetup RaceLessonSetup(int lesson);
 
 // Leaves the menu for it, from any lesson.

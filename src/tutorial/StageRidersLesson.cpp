@@ -8,8 +8,8 @@
 
 namespace Kwy {
 
-// Explains what a stage wants of its riders, while their view is open: the coach at the side, and a
-// glow on what he speaks of. Nothing is held up by it.
+// Explains what a stage wants of its riders, while their page is open: the coach is at the side,
+// and the things that he explains glow. The player can use the page meanwhile.
 class StageRidersLesson : public Component {
 protected:
     void Wire(Wiring& w) override { WIRE(riders, box); }

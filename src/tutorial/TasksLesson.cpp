@@ -6,13 +6,13 @@
 
 namespace Kwy {
 
-// After the first race of his own: it has brought the player more than its prize.
+// After his first own race the player learns that it has also counted for a task.
 class FourthOutgameTutorialScenario : public AbstractOutgameTutorialScenario {
 public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_IV; }
 
 protected:
-    // It begins under the race's result, which comes a moment after the screen.
+    // The lesson begins when the race's result is closed, which opens a moment after the screen.
     bool IsCovered() const override {
         return OpenResults::Next() || AbstractOutgameTutorialScenario::IsCovered();
     }
@@ -26,7 +26,7 @@ private:
     DOES(ShowTasks) {
         if (!isNew)
             return;
-        Tasks()->SetTutorialTaskAsDone(true); // before the screen makes its list
+        Tasks()->SetTutorialTaskAsDone(true); // before the screen creates its list
         ChangeTo(KWYScreenManager::DailyTasksScreen);
     }
 
@@ -42,7 +42,7 @@ private:
     }
 
     static Task BackToHub() {
-        constexpr double SECONDS = 2; // to see what comes in
+        constexpr double SECONDS = 2; // so that he sees the rewards arrive
         co_await Seconds(SECONDS);
         ChangeTo(KWYScreenManager::MainScreen);
     }

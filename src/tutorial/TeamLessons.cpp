@@ -17,7 +17,7 @@
 
 #include <algorithm>
 
-// The lessons after the first two races. Both begin with the team on its podium and end at the
+// The lessons after the first two races. Both begin with the team on a podium, and end with the
 // start of the next race.
 namespace Kwy {
 
@@ -28,7 +28,7 @@ protected:
         WIRE(podium);
     }
 
-    // Its cards come once the player has taken his reward.
+    // The riders' cards appear once the player has claimed his reward.
     DOES(PresentTeam) {
         const auto results = ModalManager::Find<TutorialResultsPopup>();
         if (!teamAnimated && !(results && results->object->IsActive())) {
@@ -65,7 +65,7 @@ private:
 };
 REGISTER_COMPONENT(FirstOutgameTutorialScenario);
 
-// The way to a stage, and the riders that it wants.
+// How to open a stage, and the riders that it wants.
 class SecondOutgameTutorialScenario : public TeamLesson {
 public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_II; }
@@ -87,7 +87,7 @@ private:
             Hub()->TappedRaceButton();
         raceButtonPressed = true;
         if (screenManager()->IsCurrent(KWYScreenManager::CareerScreen))
-            Next(); // there is no other way to race yet
+            Next(); // no other race is open yet, so RACE has opened the career
     }
 
     DOES(ShowCareer) { ChangeTo(KWYScreenManager::CareerScreen); }

@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// The player's team after a race of the first hour: five riders at the finish, each with his card.
+// The player's team after one of the first races: five riders at the finish, each with his card.
 class TeamPodium : public Component {
 public:
     void HideCards();

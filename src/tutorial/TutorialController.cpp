@@ -37,7 +37,7 @@ namespace {
 
 constexpr float SECONDS_TO_FIRST_OFFER = 2;
 
-// The lessons of the menu, and the files that they are made of when their step begins.
+// The lessons of the menu with their files, which are loaded when the step begins.
 constexpr std::pair<GlobalTutorialStep, const char*> SCENARIOS[] = {
     {OUTGAME_I, "FirstOutgameTutorialScenario"},   {OUTGAME_II, "SecondOutgameTutorialScenario"},
     {OUTGAME_III, "ThirdOutgameTutorialScenario"}, {OUTGAME_IV, "FourthOutgameTutorialScenario"},
@@ -64,7 +64,7 @@ void TutorialController::Wire(Wiring& w) {
     WIRE(cover, aboveMenu);
 }
 
-// --- The menu begins
+// --- Start of the menu
 
 bool TutorialController::Begin(ScreenManager& menu) {
     DisableAll();
@@ -89,8 +89,8 @@ bool TutorialController::ShouldStartOnTutorial(int step, const ScreenManager& me
         EnabledTutorial = false;
         return false;
     }
-    // The last lesson praises a race that the player has ridden on his own, and shows what else it
-    // has brought him.
+    // The last lesson is about the first race that the player has ridden on his own. So it waits
+    // for that race's result.
     if (step == int(OUTGAME_IV) && !OpenResults::Next())
         return false;
     if (step == int(OUTGAME_IV) && !menu.HasScreen(KWYScreenManager::DailyTasksScreen)) {
@@ -102,7 +102,8 @@ bool TutorialController::ShouldStartOnTutorial(int step, const ScreenManager& me
 }
 
 bool TutorialController::RunProperTutorial(int step, ScreenManager& menu) {
-    // Before the last lesson the player has been free, and haste would take his cash.
+    // Finishes the upgrades of earlier lessons. Not before the last one: by then the player has
+    // started his own, and it would cost his cash.
     if (!*OUTGAME_TUTORIAL_IV) {
         TrainingManager::Instance().SpeedUpAllExistingTrainings();
         BikeManager::Instance().SpeedUpAllExistingUpgrades();
@@ -207,10 +208,10 @@ void TutorialController::Remove(AbstractOutgameTutorialScenario& scenario) {
     case OUTGAME_II:
         *OUTGAME_TUTORIAL_II = false;
         return LeaveForRace(3, INGAME_III);
-    case OUTGAME_III: // the fourth race and its result are no longer ridden
+    case OUTGAME_III: // there is no fourth scripted race any more
         profile.SetTutorialStep(int(OUTGAME_IV), true);
         *OUTGAME_TUTORIAL_III = *INGAME_TUTORIAL_IV = false;
-        profile.SetAutoplayEnabled(false); // his first own race is what makes him stay
+        profile.SetAutoplayEnabled(false); // he should ride his first own race himself
         scenario.DeactiveTutorial();
         break;
     case OUTGAME_IV:

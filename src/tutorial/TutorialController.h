@@ -14,16 +14,16 @@ class AbstractOutgameTutorialScenario;
 // Leads a new player through the first lessons, one after the other.
 class TutorialController : public MenuGuide, public RunningLesson {
 public:
-    static Ref<TutorialController> InMenu(); // none outside it
-    // Tells how far players get; most steps have no name and tell nothing.
+    static Ref<TutorialController> InMenu(); // none outside the menu
+    // Reports how far players get. Most steps have no name and are not reported.
     static void SendTutorialAnalytics(bool outgameTutorial, int part, int step);
 
     bool Begin(ScreenManager& menu) override;
     void DisableAll();
-    bool UpdateTutorial(int step); // false: no lesson of the menu has it
+    bool UpdateTutorial(int step); // false if the step has no lesson in the menu
     void Active(AbstractOutgameTutorialScenario& scenario);
     void ShowResultScreenIfNeeded(int step);
-    void Remove(AbstractOutgameTutorialScenario& scenario); // once it has said all
+    void Remove(AbstractOutgameTutorialScenario& scenario); // when the lesson is over
 
     // What the races of the lessons pay, as the backend has it: a table of amounts for each, the
     // first one first. None until it has answered.
@@ -40,7 +40,7 @@ private:
     void EndOfRoad();
 
     Ref<AbstractOutgameTutorialScenario> currentTutorialScenario;
-    // Over a menu that gives way to a race at once.
+    // Covers the menu if it opens only for a moment before a race.
     Template cover;
     Ref<Object> aboveMenu;
 };

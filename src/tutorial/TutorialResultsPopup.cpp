@@ -34,10 +34,10 @@ using Player::PlayerProfile;
 namespace {
 
 constexpr double REWARDS_ANIMATION_TIME = 1.3; // seconds
-constexpr std::size_t LEAST_SETTINGS = 5;      // with fewer none counts
+constexpr std::size_t LEAST_SETTINGS = 5;      // with fewer settings all are ignored
 
-// The race whose reward a step speaks of, from 0: a result of the one before it, a lesson of the
-// menu of the one after it.
+// The index of the race whose reward is shown in a step: for a result the race before it, for a
+// lesson of the menu the race after it.
 std::optional<std::size_t> RewardIndex(int step) {
     constexpr int INDEX_OF_STEP[] = {-1, -1, 0, 1, -1, 1, 2, -1, 2, 3, -1, 3, 4, -1, 4, -1, 4, 4};
     const bool isKnown = step >= 0 && step < int(std::size(INDEX_OF_STEP));
@@ -93,7 +93,7 @@ void TutorialResultsPopup::Setup(int step) {
     bikePartsToGive.clear();
     if (reward.bikeParts > 0)
         bikePartsToGive = BikeManager::RandomizeBikePartRewards(
-            {reward.bikeParts, 1, BikePartType::PEDAL, false, 1}); // as the next lesson needs them
+            {reward.bikeParts, 1, BikePartType::PEDAL, false, 1}); // for the next lesson
     const PlayerInventory& inventory = PlayerInventory::Instance();
     Prepare(soft, inventory.SoftCurrencyAmount(), reward.softCurrency, Localized("ID_DUEL_COINS"));
     Prepare(xp, PlayerState().XP(), reward.xp, Localized("ID_DUEL_EXPERIENCE"));
@@ -121,7 +121,7 @@ void TutorialResultsPopup::Prepare(Row& row, int owned, int reward, const std::s
     row.rewardLabel->text = "+" + std::to_string(reward) + " " + name;
 }
 
-// --- The way on
+// --- Closing
 
 void TutorialResultsPopup::CustomClose() {
     if (std::exchange(continueClicked, true))
@@ -150,7 +150,7 @@ void TutorialResultsPopup::GiveRewards() {
     }
     items = BikeManager::ParseBikeRewardsToItemsCollection(bikePartsToGive, std::move(items));
     if (xp.reward > 0) {
-        // A new level is shown once this popup has gone.
+        // The popup for a new level must wait until this one is closed.
         const auto shows = std::exchange(profile.LevelUpCallback, {});
         PlayerState().GrantXP(xp.reward, {}, true);
         profile.LevelUpCallback = shows;

@@ -10,28 +10,29 @@ namespace Kwy {
 class BikePartRewardViewWithLevel;
 class CountingText;
 
-// What a race of the first hour has earned. Its one button takes it all, and the lessons go on.
+// The rewards of a race in the first lessons. The only button claims them, and the lessons go on.
 class TutorialResultsPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "TutorialResultsPopupModal";
     void Setup(int step);
-    void CustomClose(); // CONTINUE
+    void CustomClose(); // called by CONTINUE
 
     struct Reward {
         int softCurrency = 500, xp = 5, bikeParts = 0;
     };
-    // What the race of this step pays: that of a result, or the next one while a lesson of the menu
-    // runs. Without settings, or with odd ones, these amounts apply.
+    // The reward of the race that belongs to this step: for a result the race before it, for a
+    // lesson of the menu the next one. If the backend's settings are missing or wrong, these
+    // default amounts apply.
     static Reward RewardOf(int step);
 
 protected:
     void Wire(Wiring& w) override;
-    void OnUpdate() override {} // no way back: the base would close it with the back key
+    void OnUpdate() override {} // prevents the base class from closing it with the back key
 
 private:
     struct Row {
         Ref<Object> parent;
-        Ref<CountingText> label; // what he owns
+        Ref<CountingText> label; // the amount that he owns
         Ref<Text> rewardLabel;
         int owned = 0, reward = 0;
     };

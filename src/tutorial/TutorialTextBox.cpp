@@ -20,7 +20,7 @@ namespace {
 
 constexpr float SECONDS_BETWEEN_LOOKS = 1;
 constexpr double SECONDS_BEFORE_HOLDING = 1;
-constexpr int RIGHT_SIDE = 4;                // in the table; all others are the left one
+constexpr int RIGHT_SIDE = 4; // the table's value for the right side; all others mean the left side
 constexpr float WIDTH = 0.3f, HEIGHT = 0.7f; // of the screen
 
 bool IsRaceOfAnotherKind() {
@@ -143,7 +143,7 @@ void TutorialTextBox::InternalSetup(const TutorialData& tutorial) {
     }
     if (tutorialHand) {
         tutorialHand->object->SetActive(hasText && !step.IsSpecialActionNeeded);
-        // Duels count their sentences from 0, all others from 1.
+        // The table counts the sentences of duels from 0, and all others from 1.
         tutorialHand->SetNewValues(step.TutorialType, step.TutorialType == TutorialType::ONE_ON_ONE
                                                           ? step.StepNumber
                                                           : step.StepNumber - 1);
@@ -170,7 +170,7 @@ void TutorialTextBox::OnUpdate() {
         Hide(false);
 }
 
-// On a new visit the sentence begins again, after all that waits for him.
+// When the page opens again, other popups come first, and then the sentence from its beginning.
 void TutorialTextBox::OnDisable() {
     currentlyDisplayedStep = -1;
 }

@@ -27,19 +27,20 @@ private:
     TutorialType tutorialTypeToActivate = TutorialType::NONE;
     int tutorialStepToActivate = -1;
     std::vector<Ref<Object>> elementsToActivate;
-    float checkTimer = 1; // seconds until the next look
+    float checkTimer = 1; // seconds until the next check
 };
 
-// The coach at the side of the screen, who explains one thing of a feature. Its screens place
-// `<CoachBox/>` and hand it the lesson; it follows the steps by itself. Where both sides are taken,
-// `<CoachLine/>` says the same in one broad line.
+// The coach at the side of the screen, who explains one thing of a feature. Screens have
+// `<CoachBox/>` and give it the lesson; it follows the steps by itself. If both sides of a screen
+// are in use, `<CoachLine/>` shows the same in one broad line.
 class TutorialTextBox : public Component {
 public:
     void Setup(TutorialData& tutorial);
-    // For pages of the menu, each frame; none: he is silent. Before each sentence the player sees
-    // all that waits for him, and what comes then waits for its end.
+    // Called in each frame by pages of the menu; none: he says nothing. With `mayBegin` false no
+    // new sentence begins, since other things must be shown first. What comes during a sentence
+    // waits for its end.
     void Say(TutorialData* tutorial, bool mayBegin = true);
-    // Shows or hides the box; either way a race that it holds goes on.
+    // Shows or hides the box. In both cases a race that it has paused goes on.
     void Hide(bool show);
     void BoxTapped();
     void PauseGameplay();
@@ -59,11 +60,11 @@ private:
     Ref<Text> textLabel;
     Ref<Object> personImage;
     Ref<TutorialHandUI> tutorialHand;
-    bool keepsPlace = false;                        // that of its file, whatever side a step wants
-    TutorialType tutorialType = TutorialType::NONE; // of the lesson shown
+    bool keepsPlace = false; // stays where its file places it, whatever the step says
+    TutorialType tutorialType = TutorialType::NONE; // of the lesson that is shown
     int currentlyDisplayedStep = -1;
     std::string currentScreenName;
-    TaskHandle holding; // the race, a second after the sentence has come
+    TaskHandle holding; // pauses the race a second after the sentence has appeared
 };
 
 } // namespace Kwy

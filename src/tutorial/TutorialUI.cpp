@@ -26,7 +26,7 @@ namespace {
 
 PerRun<Ref<TutorialUI>> instance;
 
-// Hands on to the race's own screen what the script asks for.
+// Connects the script with the screen of the race.
 class RaceScreen : public RaceLessonView {
 public:
     std::optional<std::string> SetUIForStep(int step) override {
@@ -54,7 +54,8 @@ public:
         GameplayUI::Instance()->ActionSelection->ShowSuccessNotification(delay);
     }
 
-    // The winner's slow motion has a pace of its own.
+    // The time scale is set only if it differs, so that the slow motion at the finish stays as it
+    // is.
     void SetSpeed(float fastForwardingSpeed, float timeScale) override {
         GameplayController& race = *GameplayController::Instance();
         if (race.GetFastForwardingSpeed() != fastForwardingSpeed) {
@@ -100,9 +101,9 @@ void TutorialUI::OnCreate() {
     GameplayControllerHandlerTutorial::SetView(view.get());
 }
 
-// The coach stands where the race announces its gates.
+// The coach covers the place where the race announces its gates, so the announcement moves down.
 void TutorialUI::OnStart() {
-    constexpr float ABOVE_COACH = 290; // from the upper edge
+    constexpr float ABOVE_COACH = 290; // units from the upper edge
     if (const GameplayUI* screen = GameplayUI::Instance())
         screen->ActionSelection->object->ById("GateApproachingNotification")
             ->SetPosition({0, -ABOVE_COACH});
@@ -123,7 +124,7 @@ bool TutorialUI::SetUIForTutorial(int stepNumber) {
         return false;
     Object& shown = *steps[std::size_t(stepNumber - 1)]->object;
     shown.SetActive(true);
-    // A drag needs the real card and the real name.
+    // For a drag the player needs the real buttons of the race.
     blocker->SetActive(!shown.Get<IngameTutorialStepUIWithFinger>());
     return true;
 }

@@ -12,8 +12,8 @@ namespace Kwy {
 class IngameTutorialStepUI;
 class RaceLessonView;
 
-// The sentences of a scripted race, over the race's own screen. Its file has one line for each
-// step; only those of the race that runs are made.
+// The sentences of a scripted race, above the race's own screen. Its file has one line for each
+// step. Only the sentences of the present race are created.
 class TutorialUI : public Component {
 public:
     TutorialUI();
@@ -21,12 +21,12 @@ public:
     static TutorialUI* Instance(); // none outside a scripted race
 
     bool SetUIForStep(int step) { return SetUIForTutorial(step); }
-    bool SetUIForTutorial(int stepNumber); // false: there is none
+    bool SetUIForTutorial(int stepNumber); // false if there is no such step
     const std::string& WhatDoes(int step) const;
     void DisableTutorialSteps();
-    void Tapped(); // the present step is done
+    void Tapped(); // ends the present step
 
-    // What a sentence points at, by its number; none while it is not there.
+    // The element that a sentence is about, by its number; none if it is not there.
     static Object* FindObject(int tutorialStep);
 
 protected:
@@ -38,7 +38,7 @@ protected:
 
 private:
     Template TutorialIngame1, TutorialIngame2, TutorialIngame3;
-    Ref<Object> blocker; // the race's own buttons take no tap
+    Ref<Object> blocker; // keeps taps away from the race's own buttons
     std::vector<Ref<IngameTutorialStepUI>> steps;
     std::unique_ptr<RaceLessonView> view;
 };

@@ -17,7 +17,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(WelcomeScreen);
 
-constexpr float STALL = 1; // seconds of a frame in which the race still loads
+constexpr float STALL = 1; // a frame of so many seconds means that the race is still loading
 
 void WelcomeScreen::Wire(Wiring& w) {
     WIRE(elementToEnable, jerseyImage, teamLabel);

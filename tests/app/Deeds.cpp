@@ -39,7 +39,7 @@ CompetitionStateData& SpringTour() {
 }
 
 void TakeRacesReward(HomePlayer& player) {
-    SpringTour().StaticData->PackReward.front().clear(); // only some hold coins
+    SpringTour().StaticData->PackReward.front().clear(); // only some contain coins
     player.Tap("careerButton");
     player.Tap("rewardsButton");
     player.TapForGood("claimButton");
@@ -73,7 +73,7 @@ void PayMoney(HomePlayer& player) {
     ShopScreen::Open(ShopScreen::COINS);
     player.WaitUntil([] { return !App::Current().FindAll<PurchaseCardView>().empty(); },
                      "something to buy");
-    PhoneSheet::AnswerNext({0}); // pays
+    PhoneSheet::AnswerNext({0}); // the player pays
     player.BeginToDie();
     App::Current().FindAll<PurchaseCardView>().front()->onConfirm();
 }
@@ -101,8 +101,8 @@ void GiveParts(HomePlayer& player) {
 
 void ImproveABike(HomePlayer& player) {
     ShowRider(CyclistDetailScreen::Content::Bike);
-    player.Play(1);       // until it stands still
-    player.Tap("button"); // pedals come first
+    player.Play(1);       // until the screen has stopped moving
+    player.Tap("button"); // opens the pedals, the first part
     player.TapForGood("purchaseUpgradeButton");
 }
 
@@ -110,7 +110,7 @@ void OpenAHouse(HomePlayer& player) {
     const std::string house = "training_ground";
     player.WaitUntil([&] { return App::Current().ById(house) != nullptr; }, "the street");
     Neighbours::GoToCamp(house);
-    player.Play(1); // until the popup stands still
+    player.Play(1); // until the popup has stopped moving
 }
 
 void BuildAHouse(HomePlayer& player) {
@@ -170,7 +170,7 @@ void TakeTheOffer(HomePlayer& player) {
     player.WaitUntil([] { return IAPManager::Instance().IsInitialized(); }, "the phone's store");
     KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(
         PlayerState().CurrentPlayerPromotions.front(), true, false);
-    PhoneSheet::AnswerNext({0}); // pays, if it costs money
+    PhoneSheet::AnswerNext({0}); // the player pays, if it costs money
     player.TapForGood("confirmButton");
 }
 

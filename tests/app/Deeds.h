@@ -7,15 +7,15 @@
 
 namespace Kwy {
 
-// Something that costs or pays, played by taps in the real game.
+// An action that costs or pays something, played by taps in the real game.
 struct Deed {
     const char* name;
-    void (*prepare)(HomePlayer& player); // once, before everything
-    void (*act)(HomePlayer& player);     // ends with the tap that counts
+    void (*prepare)(HomePlayer& player); // called once, before all attempts
+    void (*act)(HomePlayer& player);     // its last tap is the one that counts
 };
 std::span<const Deed> AllDeeds();
 
-// All that a player owns, as a line.
+// The player's belongings as a line of text.
 std::string Belongings();
 // Claims what was paid for when the game died, in the popup that the hub would open.
 void TakeWhatWaits(HomePlayer& player);

@@ -159,7 +159,7 @@ std::string PlayersMachine::Run(const Visit& play) const {
         close(ends[0]);
         setenv("XDG_DATA_HOME", folder.c_str(), true);
         setenv("XDG_CACHE_HOME", folder.c_str(), true);
-        alarm(LONGEST_LIFE); // if the start never ends
+        alarm(LONGEST_LIFE); // in case the start never ends
         Log::SetPlace([](LogLevel, const std::string&) {});
         std::string told;
         try {

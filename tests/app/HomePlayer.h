@@ -18,7 +18,7 @@ public:
 
     void WaitUntil(const std::function<bool()>& condition, const char* what);
     void Play(double seconds);
-    void Tap(std::string_view id); // as soon as a finger hits it
+    void Tap(std::string_view id); // as soon as a tap would hit it
     // Waits until all that he is owed has come, and the backend knows what the game knows.
     void Settle();
 
@@ -41,7 +41,7 @@ private:
 class PlayersMachine {
 public:
     PlayersMachine();
-    PlayersMachine(const PlayersMachine& other); // with the same files
+    PlayersMachine(const PlayersMachine& other); // a copy of its files
     ~PlayersMachine();
     PlayersMachine& operator=(const PlayersMachine&) = delete;
 

@@ -68,7 +68,7 @@ TEST(Camp, GivesHousesToTeamsThatAreOlder) {
         EXPECT_EQ(house->GetLevel(), 1) << house->GetType();
 }
 
-// All houses are open and have made something.
+// A player with all buildings, each of which has goods to collect.
 struct RichCamp : CampGame {
     RichCamp() {
         PlayerState().GrantXP(5000);
@@ -83,13 +83,13 @@ struct RichCamp : CampGame {
             KillAndStart();
             Settle();
         }
-        for (int next = 0; next < 4; ++next) { // popups follow one another
+        for (int next = 0; next < 4; ++next) { // popups open one after the other
             for (AbstractModalController* popup : TheApp().FindAll<AbstractModalController>())
                 if (popup->object->IsActive() && popup->HoldsBack())
                     popup->onConfirm();
             Step(1);
         }
-        Back(); // folds the news of an event
+        Back(); // closes the news of an event
         Step(1);
     }
     std::vector<CampBuilder::BuildingMaster*> Houses() {
@@ -139,7 +139,7 @@ TEST(Camp, AddsTheShareOfItsFanShopToRewards) {
     }
 }
 
-// It leads from one house to the next, also to those out of view.
+// It leads from one building to the next, also to those out of view.
 TEST(Camp, LeadsToAllGoodsThatWait) {
     RichCamp game;
     const auto count = [&] {
@@ -155,7 +155,7 @@ TEST(Camp, LeadsToAllGoodsThatWait) {
     }
 }
 
-// Both houses are out of view. He may gain the level by a race or by a task of the day.
+// Both buildings are out of view. He may gain the level by a race or by a task of the day.
 TEST(Camp, LeadsToTheHouseThatALevelHasOpened) {
     CampGame game;
     game.Give({{"C_SOFT", 1000}});
@@ -177,15 +177,15 @@ TEST(Camp, LeadsToTheHouseThatALevelHasOpened) {
         KWYScreenManager::Instance()->ToMainHub();
         EXPECT_TRUE(isInView(type));
     }
-    game.TheApp().LoadScene("MainMenu"); // as after a race
+    game.TheApp().LoadScene("MainMenu"); // the menu opens as after a race
     EXPECT_TRUE(isInView("march_shop"));
     game.Wait(24 * 3600);
     game.TheApp().LoadScene("MainMenu");
     EXPECT_FALSE(isInView("march_shop")) << "goods wait elsewhere";
 }
 
-// The view does not move on to goods in other houses, and a house can't be improved while its goods
-// are on their way.
+// The view does not move on to goods in other buildings, and a building can't be improved while its
+// goods are on their way.
 TEST(Camp, StaysAtTheHouseThatHeHasOpened) {
     RichCamp game;
     CampBuilder::BuildingMaster* house = game.WithGoodsInView();
@@ -201,7 +201,7 @@ TEST(Camp, StaysAtTheHouseThatHeHasOpened) {
     EXPECT_TRUE(game.Find<Button>("upgradeButton").interactable);
 }
 
-// The level of a house limits riders, parts and actions.
+// The level of a building limits riders, parts and actions.
 TEST(Camp, AsksForLargerHousesAndOnlyThen) {
     CampGame game;
     game.Give({{"C_SOFT", 100000}});
@@ -225,7 +225,7 @@ TEST(Camp, AsksForLargerHousesAndOnlyThen) {
               "camp_b_garage_lvl2");
 }
 
-// Its red number counts free slots.
+// The building's red number counts free slots.
 TEST(Camp, CallsNobodyIntoAHouseWithNothingLeftToDo) {
     CampGame game;
     const auto calls = [&game] {
@@ -240,7 +240,7 @@ TEST(Camp, CallsNobodyIntoAHouseWithNothingLeftToDo) {
     };
     EXPECT_EQ(calls(), std::vector(4, 1));
     for (TrainingManager::LevelList& levels : TrainingManager::Instance().TrainingStaticDataList)
-        levels.resize(1); // which everybody has
+        levels.resize(1); // a level that every player has
     for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
         for (int part = 0; part < BIKE_PARTS; ++part)
             bike->UpgradeData.Levels[std::size_t(part)] =
@@ -296,7 +296,7 @@ TEST(Camp, KeepsANameApartFromTheHubsCard) {
     EXPECT_GE(card[0].y - name[2].y, 16 * unit);
 }
 
-// On a slow phone he may come back before the last house is there.
+// On a slow phone he may come back before the last building is there.
 TEST(Camp, HasEachHouseWhenItIsAskedFor) {
     CampGame game;
     game.TheApp().LoadScene("MainMenu");
@@ -313,7 +313,7 @@ TEST(Camp, MakesTheTeamStrongerAsSoonAsItHasStudied) {
     game.Give({{"C_SOFT", 100000}});
     const TeamDataPtr team = PlayerState().TeamDataList[0];
     const float before = team->GetValue();
-    game.Study("flat_school"); // for the kind of one of them
+    game.Study("flat_school"); // he has one rider of that speciality
     EXPECT_GT(team->GetValue(), before);
 }
 
@@ -365,7 +365,7 @@ TEST(Camp, BringsBackTheBenefitsOfATechnology) {
         return amounts;
     };
     game.Give({{"C_SOFT", 100000}, {"camp_t_flat_school_lvl1", 1}});
-    for (int look = 0; look < 2; ++look) { // and not again
+    for (int look = 0; look < 2; ++look) { // the second time changes nothing
         TheCamp()->ReloadCamp({});
         game.Settle();
         EXPECT_EQ(benefits(), std::vector(2, 1));
@@ -374,7 +374,7 @@ TEST(Camp, BringsBackTheBenefitsOfATechnology) {
     EXPECT_EQ(benefits(), std::vector(2, 2));
 }
 
-// Events, challenges and duels each have a benefit of their own.
+// Events, challenges and duels each have their own benefit.
 TEST(Camp, PaysMoreForRacesAgainstOthersWithARaceOffice) {
     CampGame game;
     game.Give({{"camp_t_race_office_lvl1", 1}});
@@ -402,7 +402,7 @@ TEST(Camp, ShowsTheBuilderOnceTheNetworkIsBack) {
     EXPECT_TRUE(hall->IsCurrentlyUpgrading());
 }
 
-// A requirement leads to its house's popup, and that one to the house's own requirements.
+// A requirement leads to its building's popup, and that one to the building's own requirements.
 TEST(Camp, LeadsToWhatIsMissing) {
     CampGame game;
     KWYScreenManager::Instance()->ToTeam(0);
@@ -436,7 +436,7 @@ TEST(Camp, BackClosesAHouseFirst) {
     EXPECT_TRUE(game.TheApp().Find<GenericConfirmationPopup>());
 }
 
-// The last levels take two days.
+// The last levels take two days to build.
 TEST(Camp, TellsTheWholeTimeOfLongWork) {
     CampGame game;
     PlayerProfile::Instance().SetProperty("Lock_barracks", 1);
@@ -571,7 +571,7 @@ TEST(Camp, EachLevelBringsSomething) {
         }
 }
 
-// A mistake in the catalogue costs one level, not the camp.
+// A mistake in the catalogue affects only one level, not the whole camp.
 TEST(Camp, LeavesOutWhatDoesNotRead) {
     const auto item = [](const char* label, const char* level) {
         auto made = std::make_shared<Larkvane::Orbitune::Entities::Item>();

@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char* USER = "00 17.4c.21";
 
-// A player whose phone has Sign in with Apple.
+// A player whose phone supports Sign in with Apple.
 struct AppleGame : StartedGame {
     explicit AppleGame(std::shared_ptr<LocalBackend::Backend> with = {})
         : StartedGame(On(std::move(with))) {
@@ -121,7 +121,7 @@ TEST(AppleSignIn, OffersTheTeamThatThePlayerHasElsewhere) {
         game.Step(1);
     };
     ask();
-    game.Tap("buttonClose"); // this one
+    game.Tap("buttonClose"); // chooses this team
     game.KillAndStart();
     EXPECT_EQ(game.Account(), own);
     ask();
@@ -132,7 +132,7 @@ TEST(AppleSignIn, OffersTheTeamThatThePlayerHasElsewhere) {
     game.WaitUntil([] { return ClanSystem::IsInClan(); });
     ClanMembership::LookUp();
     game.WaitUntil([] { return ClanMembership::LastSeen().info != nullptr; });
-    game.Tap("confirmButton"); // the other one
+    game.Tap("confirmButton"); // chooses the other team
     game.PlayStartUntil(
         [&] { return game.TheApp().ActiveScene() == "MainMenu" && game.Account() == first; });
     EXPECT_TRUE(duels.HeadToHeadRivals.empty());

@@ -128,7 +128,7 @@ TEST(Hub, KeepsTheSumOfCoinsThatAreOnTheirWay) {
 
 // After a night in a race the game restarts before the menu could tell him.
 TEST(Hub, TellsAlsoTheNextStartOfARaceThatCameTooLate) {
-    StartedGame game({.hasLessons = true}); // in which things open by themselves
+    StartedGame game({.hasLessons = true}); // so that popups open by themselves
     PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), true);
     game.Step(1);
     game.Phone().preferences->SetNumber("LastEventRace", 2);
@@ -139,7 +139,8 @@ TEST(Hub, TellsAlsoTheNextStartOfARaceThatCameTooLate) {
     EXPECT_EQ(message->object->ById("Message")->Get<Text>()->text, Localized("ID_EVENT_TOO_LATE"));
 }
 
-// What a later feature brings is not on the hub before it works, and then appears by itself.
+// The button of a feature that does not exist yet is hidden, and appears by itself once the feature
+// is there.
 TEST(Hub, UnfoldsTheRacesThatTheGameHas) {
     StartedGame game;
     game.Step(1);
@@ -152,7 +153,7 @@ TEST(Hub, UnfoldsTheRacesThatTheGameHas) {
     game.Tap("raceButton");
     game.Step(0.2);
     EXPECT_TRUE(game.Find("eventsButton").IsActive());
-    // A new player has to reach a level first: he reads which one, and a tap leads nowhere.
+    // The button tells a new player which level he has to reach. Until then a tap does nothing.
     EXPECT_NE(
         game.Find<Text>("lockLabel")
             .text.find(std::to_string(PlayerInventory::Instance().RequiredXPLevelForEvents())),
@@ -183,7 +184,7 @@ TEST(Hub, OffersNoWayInItsSmallMenuBeforeItsLevel) {
     look(true);
 }
 
-// Nobody has to choose a nation before his team has a flag.
+// A new team has a flag without the player's choice.
 TEST(Hub, ShowsANewTeamUnderTheFlagOfItsLanguage) {
     StartedGame game;
     game.Step(1);
@@ -223,7 +224,7 @@ TEST(Hub, NamesTheTeamInServerErrors) {
     EXPECT_TRUE(text.style.markup) << "its colour would be read as text";
 }
 
-// What a full phone refuses still reaches the backend.
+// If the phone's disk is full, changes are still saved on the backend.
 TEST(Hub, TellsOfAFullPhoneAndSavesElsewhere) {
     StartedGame game;
     const std::shared_ptr<SilentPhone::Facts> facts = game.Phone().facts;
@@ -238,7 +239,7 @@ TEST(Hub, TellsOfAFullPhoneAndSavesElsewhere) {
     EXPECT_EQ(Career().GetStarsAmount(), stars);
 }
 
-// A break lasts a little less than the menu says.
+// The remaining time of a maintenance is rounded up.
 TEST(Hub, TellsHowLongABreakLasts) {
     StartedGame game;
     game.Step(1);
@@ -272,7 +273,7 @@ TEST(Hub, ReportsADayOfPurchasesOnce) {
     player.totalMoneySpentOnIAPs = 20;
     player.SumOfPurchasesLast14Days = {5, 3};
     game.Phone().analytics->Start();
-    game.Phone().analytics->SetSubmission(true); // as after the consent
+    game.Phone().analytics->SetSubmission(true); // as if the player had agreed to it
     LaunchReport::Send();
     LaunchReport::Send();
     const auto& calls = game.PhoneCalls();
@@ -304,12 +305,12 @@ TEST(Hub, ReportsTheStageThatStopsThePlayer) {
 TEST(Hub, MonkeyFindsNothingWrong) {
     StartedGame game;
     game.Step(1);
-    PhoneSheet::AnswerNext(std::vector<int>(100)); // or it would let the phone die in a purchase
+    PhoneSheet::AnswerNext(std::vector<int>(100)); // or the game would be killed in a purchase
     try {
         Monkey monkey(game, MONKEY_SEED);
         for (int visit = 0; visit < 4; ++visit) {
             monkey.Play(100);
-            game.TheApp().LoadScene("MainMenu"); // wherever it has gone
+            game.TheApp().LoadScene("MainMenu"); // from any screen
             game.Step(1);
         }
     } catch (const Error& error) {

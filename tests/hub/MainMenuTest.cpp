@@ -90,7 +90,7 @@ TEST(MainMenu, LeadsToTheOptionsAndBackAndAsksBeforeItEnds) {
     EXPECT_TRUE(game.TheApp().IsQuitting());
 }
 
-// The street would shine through between two screens that cover it.
+// Otherwise the street would be visible for a moment between two screens that cover it.
 TEST(MainMenu, KeepsItsGroundFromScreenToScreen) {
     StartedGame game;
     Open(game, KWYScreenManager::ShopScreen);
@@ -103,7 +103,7 @@ TEST(MainMenu, KeepsItsGroundFromScreenToScreen) {
     EXPECT_FALSE(game.Find("background").IsActive());
 }
 
-// A switch is seen and heard at once, and the next run finds it as it was left.
+// A switch has an effect at once, and is saved for the next run.
 TEST(MainMenu, KeepsTheSwitchesOfTheOptions) {
     HeadlessGame game("MainMenu");
     const auto expect = [&game](bool on) {
@@ -124,7 +124,7 @@ TEST(MainMenu, KeepsTheSwitchesOfTheOptions) {
     }
 }
 
-// He has won 500 coins, which are still on their way, and spends 30 of his own.
+// He has won 500 coins, which have not arrived yet, and spends 30 that he had before.
 TEST(HudCounters, ShowWonCoinsWhileOthersAreSpent) {
     StartedGame game;
     PlayerInventory& inventory = PlayerInventory::Instance();

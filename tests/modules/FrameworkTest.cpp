@@ -105,7 +105,7 @@ TEST(ModuleLogs, LetThroughWhatMattersEnough) {
         const auto notes = std::make_shared<Notes>();
         LogRegistry registry;
         registry.SetDefault(notes);
-        registry.SetSeverity("camp", severity); // before it is there
+        registry.SetSeverity("camp", severity); // the channel does not exist yet
         const auto channel = registry.Get("camp");
         channel->Log("1");
         channel->LogWarningFormat("{0}", 2);

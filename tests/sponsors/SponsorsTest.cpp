@@ -17,7 +17,7 @@
 namespace Kwy::Sponsors {
 namespace {
 
-// A day is a start of the game after midnight.
+// Each day begins with a start of the game after midnight.
 struct SponsoredGame : TeamGame {
     SponsoredGame() {
         WaitUntil([] { return TheSponsors() != nullptr; });
@@ -48,14 +48,14 @@ TEST(Sponsors, PayEachDayOnceAndMoreForComingBack) {
     EXPECT_EQ(game.EarnedAfter(1), aDay + int(inARow[0]));
 }
 
-// His cash was on its way when he began to ride.
+// The sponsor's cash arrives while he rides.
 TEST(Sponsors, TellOfTheirCashAfterTheRace) {
     SponsoredGame game;
     const auto isTold = [] {
         const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup();
         return popup && popup->IsStillOpen();
     };
-    game.WaitUntil(isTold); // of the contract
+    game.WaitUntil(isTold); // until he was told of the contract
     KWYScreenManager::Instance()->SponsorRewardPopup()->Close();
     game.Step(1);
     TheSponsors()->GrantSponsorReward(SponsoredAction::LOGIN);

@@ -63,7 +63,7 @@ void ExpectLearned() {
 TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     StartedGame game({.hasLessons = true});
     NewPlayer player(game);
-    int bright = 0, flashes = 0; // frames between two dark ones, and how often there were so few
+    int bright = 0, flashes = 0; // frames between two dark ones, and how often there were only few
     game.afterFrame = [&] {
         const Object* fade = game.TheApp().ById("TopFade");
         const bool isDark = fade && fade->IsActive();
@@ -72,12 +72,12 @@ TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     };
     player.PlayUntil(IsFree, 900);
     ExpectLearned();
-    EXPECT_LE(flashes, 1); // at a part that ends at once
+    EXPECT_LE(flashes, 1); // there is one part that ends at once
     EXPECT_LT(player.taps, 110);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     game.Step(1);
     for (const char* way : {"rewardButton", "tasksButton", "wheelButton", "teamButton"})
-        EXPECT_TRUE(game.Find(way).IsActive()) << way; // nothing stays hidden
+        EXPECT_TRUE(game.Find(way).IsActive()) << way; // all is visible again
 }
 
 TEST(FirstHour, BeginsRightAfterTheQuestionOfTheStart) {
@@ -124,7 +124,7 @@ TEST(FirstHour, GoesOnAfterEachDeath) {
     ExpectLearned();
 }
 
-// Wherever the game has died, he is shown each house of the camp before he pays for anything.
+// Wherever the game has died, he is shown each building of the camp before he pays for anything.
 TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
     LearningGame game(OUTGAME_III);
     const auto part = [&] {
@@ -136,7 +136,7 @@ TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
     for (const int reached : {HANGAR, STRATEGY_ROOM, HASTE, SPRINT, BOOSTER}) {
         SCOPED_TRACE(reached);
         player.PlayUntil([&] { return part() == reached; });
-        game.Step(10); // what he has done so far has arrived
+        game.Step(10); // until everything has arrived
         const std::string owned = WhatIsOwned().Text();
         game.KillAndStart();
         game.Step(10);
@@ -216,7 +216,7 @@ TEST(FirstHour, TakesThePricesThatItShows) {
     EXPECT_EQ(WhatIsOwned().cash, cash + CASH - price);
 }
 
-// The game has died while the builders were at work.
+// The game has died while the builders were working, and they have finished meanwhile.
 TEST(FirstHour, SendsNobodyToHurryBuildersWhoAreDone) {
     constexpr int HASTE = 23;
     LearningGame game(OUTGAME_III);
@@ -285,7 +285,7 @@ TEST(FirstHour, ShowsThePedalsAsSoonAsTheyAreFinished) {
     EXPECT_FALSE(game.Find("speedUpButton").IsActive());
 }
 
-// The last lesson waits until the player has seen what his own race has brought him.
+// The last lesson waits until the player has seen the rewards of his first own race.
 TEST(FirstHour, EndsWithTheTasks) {
     LearningGame game(OUTGAME_IV);
     EXPECT_TRUE(IsFree());
@@ -359,7 +359,7 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     StartedGame game({.hasLessons = true});
     auto& profile = Player::PlayerProfile::Instance();
     game.Phone().analytics->Start();
-    game.Phone().analytics->SetSubmission(true); // as after the consent
+    game.Phone().analytics->SetSubmission(true); // as if the player had agreed to it
     BeginWithEvents(game);
     NewPlayer player(game);
     GoToEventsAndBack(game, player);
@@ -369,7 +369,7 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen));
     const auto isInRace = [&] { return game.TheApp().ActiveScene() == "Gameplay"; };
     player.PlayUntil(isInRace);
-    game.Back(); // from its card, to ride after all
+    game.Back(); // turns back before the start
     game.WaitForScene("MainMenu");
     game.WaitUntil([&] { return game.TheApp().Find<AbstractOutgameTutorialScenario>(false); });
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen));
@@ -378,7 +378,7 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     game.WaitUntil([&] { return game.Find<Button>("StartButton").interactable; });
     const MultiplayerStateData& contests = MultiplayerState();
     for (const TeamDataPtr& rival : contests.CurrentMultiplayerOpponents)
-        EXPECT_LE(rival->GetValue(), 1.3f * contests.SelectedTeam->GetValue()); // looks even
+        EXPECT_LE(rival->GetValue(), 1.3f * contests.SelectedTeam->GetValue()); // seems equal
     game.Step(1);
     game.Tap("StartButton");
     SetTimeScale(8);
@@ -402,7 +402,7 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
                     testing::Contains(std::string("Analytics.Design Tut:Daily:") + step));
     EXPECT_EQ(MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>()->Score(), 1);
     EXPECT_FALSE(*DailyChallengeTutorialScenario::TutorialStarted);
-    game.Step(1); // from now on it costs something, and says so
+    game.Step(1); // the next race costs stamina, and the page shows it
     EXPECT_NE(game.Find("staminaCostLabel").Get<Text>()->text, "0");
 }
 

@@ -26,7 +26,7 @@ std::string Learnt::Text() const {
 }
 
 bool Learnt::IsFairTo(const Learnt& undisturbed) const {
-    constexpr int HASTE = 2; // one for each
+    constexpr int HASTE = 2; // cash for the training and for the builders, one for each
     Learnt hasty = *this;
     hasty.cash -= std::clamp(cash - undisturbed.cash, 0, HASTE);
     return hasty.Text() == undisturbed.Text();
@@ -54,11 +54,11 @@ static void Disturb(StartedGame& game, Random& random) {
         game.Backend()->AddFault({KINDS[what], random.Between(1, 8)});
     } else if (what < 6) {
         game.KillAndStart();
-    } else if (what == 6) { // the phone rings, and the next frame lasts for minutes
+    } else if (what == 6) { // a phone call, after which the next frame lasts for minutes
         game.TheApp().Pause(true);
         game.TheApp().Pause(false);
         game.Frame(300);
-    } else { // the window is drawn to another shape
+    } else { // the window gets another shape
         const bool isWide = game.TheApp().PictureSize().x > 2048;
         game.TheApp().SetPictureSize(isWide ? Vector2{2048, 1536} : Vector2{2400, 1080});
     }
@@ -66,7 +66,7 @@ static void Disturb(StartedGame& game, Random& random) {
 
 Learnt WalkLessons(int seed) {
     StartedGame game({.hasLessons = true});
-    Log::SetPlace([](LogLevel, const std::string&) {}); // a lost network is no mistake here
+    Log::SetPlace([](LogLevel, const std::string&) {}); // errors of the network are expected here
     Random random(seed);
     double walked = 0;
     while (!IsThrough()) {

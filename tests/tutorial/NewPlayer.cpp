@@ -19,7 +19,7 @@
 
 namespace Kwy {
 
-constexpr double LOOK_SECONDS = 0.25; // from one look at the screen to the next
+constexpr double LOOK_SECONDS = 0.25; // from one check of the screen to the next
 
 void NewPlayer::PlayUntil(const std::function<bool()>& condition, double seconds) {
     const double end = game.TheApp().RealTime() + seconds;
@@ -56,7 +56,7 @@ bool NewPlayer::Act() {
            ClosePopup();
 }
 
-// Whether this can be seen and touched.
+// Whether the player can see and tap this.
 static bool IsThere(const Object& object) {
     for (const Object* at = &object; at; at = at->Parent())
         if (!at->IsSwitchedOn() || !at->takesTouches || at->opacity <= 0)

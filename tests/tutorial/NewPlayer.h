@@ -7,25 +7,25 @@
 
 namespace Kwy {
 
-// Somebody who has never played: he reads each sentence for a while, taps what is lit, and takes
-// what popups offer. His taps hit what a finger would hit.
+// A simulated new player. He reads each sentence for a while, taps the highlighted element, and
+// accepts what popups offer. His taps hit what a finger would hit.
 class NewPlayer {
 public:
     struct Habits {
         double readingSeconds = 2.5;
-        bool tapsBeside = false; // first misses each thing that is lit
-        bool tapsTwice = false;  // everything
+        bool tapsBeside = false; // the first tap on each highlighted element misses
+        bool tapsTwice = false;  // taps everything twice
     };
     explicit NewPlayer(StartedGame& game) : NewPlayer(game, Habits{}) {}
     NewPlayer(StartedGame& game, Habits habits) : game(game), habits(habits) {}
 
-    // Until the condition holds; a std::runtime_error names the lesson in which he gets stuck.
+    // Plays until the condition holds. If he gets stuck, a std::runtime_error names the lesson.
     void PlayUntil(const std::function<bool()>& condition, double seconds = 600);
 
     int taps = 0;
 
 private:
-    bool Act(); // false while there is nothing to do
+    bool Act(); // false if there is nothing to do
     void Tap(Vector2 pixels);
     bool TapLight();
     bool TapAnywhere();

@@ -65,7 +65,7 @@ public:
         GameplayControllerHandlerTutorial::SetView(nullptr);
     }
 
-    std::vector<int> steps; // as they came
+    std::vector<int> steps; // in the order in which they came
     bool hasLeft = false;
     double seconds = 0;
 
@@ -99,12 +99,12 @@ private:
         const auto wait = tapped[lesson - 1].find(step);
         if (wait == tapped[lesson - 1].end() || secondsInStep < wait->second)
             return false;
-        speed = 0; // the race waits for him
+        speed = 0; // the race is paused for the tap
         return secondsInStep >= wait->second + (isQuick ? 0.1 : 10);
     }
 
     void Tap(Race& race) const {
-        if (lesson == 3 && steps.back() == 4) // the card goes to the leader
+        if (lesson == 3 && steps.back() == 4) // the player drags the card onto the leader
             race.PlayerLeader->Team.ActionChosenByPlayer(
                 CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE, *race.PlayerLeader,
                 {.isForSingleCyclistOnly = true});
@@ -157,7 +157,8 @@ TEST(RaceLessons, LeadThroughAllTheirStepsToAVictory) {
     }
 }
 
-// "Drag the Sprint card onto your sprinter": a tap on it means him, too.
+// "Drag the Sprint card onto your sprinter": if the player only taps the card, it goes to the
+// sprinter, too.
 TEST(RaceLessons, SendOnlyTheSprinterForATappedCard) {
     StartedGame game;
     BeginRaceLesson(3);

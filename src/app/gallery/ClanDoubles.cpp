@@ -20,7 +20,7 @@ namespace {
 
 constexpr int CLANS = 1000, MESSAGES = 500, MATES = 20;
 
-// As long as a backend would take.
+// Answers after the time that a backend would take.
 void Later(std::function<void()> answer) {
     Component& runner = App::Current().Runner();
     runner.AfterReal(1, runner.Bind(std::move(answer)));
@@ -34,7 +34,7 @@ std::string RandomName(Random& random) {
     return UpperCase(Trim(RandomStrings::RandomName(random)));
 }
 
-// Each clan that somebody asks for, made when he does and then kept.
+// Invented clans: each is created when it is first asked for, and then kept.
 class ClanInfoGetterMock : public IClanInfoGetter {
 public:
     void GetClanInfo(const std::string& clanId, Callback<void(ClanInfoPtr)> received) override {
@@ -64,7 +64,7 @@ private:
     std::map<std::string, ClanInfoPtr> clans;
 };
 
-// A player who can join any clan, leave it, and pay for his own.
+// A player who can join and leave any clan, and found his own.
 class PlayerInfoSetterMock : public ICurrentPlayerInfoGetterAndSetter {
 public:
     int GetCurrentPlayerTrophyCount() const override { return 100; }
@@ -82,7 +82,7 @@ public:
     }
 };
 
-// Two clans are there already; another one like them is refused.
+// Two clans exist already; another one with the same name and badge is refused.
 class ClanCreateServiceMock : public IClanCreateService {
 public:
     void TryToCreateAClan(const ClanBasicInfo& clan, Callback<void(std::string)> done) override {
@@ -145,7 +145,8 @@ private:
 
 class ClanChatServiceProviderMock : public IClanChatService {
 public:
-    // Some two hours between two lines, back in time; one of ten is nobody's.
+    // A chat with up to two hours between two messages, created backwards in time. One of ten
+    // messages has no sender.
     ClanChatServiceProviderMock() {
         std::vector<std::string> mates;
         for (int mate = 0; mate < MATES; ++mate)

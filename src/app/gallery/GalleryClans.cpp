@@ -8,11 +8,11 @@
 #include "ui/AbstractScreen.h"
 #include "ui/ScreenManager.h"
 
-// Views of the clans on clans that are made up.
+// The views of the clans with invented clans.
 namespace Kwy {
 namespace {
 
-// Steps through all of them, as the clan screen would show them.
+// Buttons to step through all views, as the clan screen would show them.
 class NavigationTesting : public Component {
 protected:
     void Wire(Wiring& w) override { WIRE(previousButton, nextButton, viewLabel); }
@@ -23,7 +23,7 @@ protected:
     }
 
 private:
-    static constexpr int VIEWS = int(ClanView::Event); // from the first one on
+    static constexpr int VIEWS = int(ClanView::Event); // beginning with the first one
 
     void Step(int by) {
         view = 1 + (view - 1 + by) % VIEWS;
@@ -50,7 +50,7 @@ protected:
         live = ClanContext::Current();
         UseClanDoubles();
     }
-    void OnDestroy() override { // the game that follows has real clans
+    void OnDestroy() override { // the game needs the real clans again
         ClanContext::Current() = live;
         ClanSystem::myClansID->clear();
     }
@@ -70,9 +70,9 @@ class GalleryClanPeople : public AbstractScreen {
 protected:
     void OnUpdate() override {
         const ClanView view = ClanSystem::CurrentView();
-        if (view == ClanView::MemberProfile) // which only the menu has
+        if (view == ClanView::MemberProfile) // only the menu has this view
             ClanSystem::CloseView(view);
-        else if (view == ClanView::Chat) // he has joined
+        else if (view == ClanView::Chat) // the player has joined the clan
             screenManager->GoTo("GalleryChat");
         else if (view != ClanView::Detail)
             screenManager->GoTo("GalleryClans");

@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// What a scripted race could show besides.
+// Effects for scripted races that the lessons don't use.
 class GalleryEffects : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {

@@ -11,7 +11,7 @@
 namespace Kwy {
 namespace {
 
-// What a team earns and spends, as a table, and a message that passes.
+// A table of a team's earnings and expenses, and a message that disappears by itself.
 class GalleryFinances : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {

@@ -9,7 +9,7 @@ namespace Kwy {
 
 namespace {
 
-// An offer that no table has: cash and boosters, and all sorts of things on top.
+// An offer that is in no table: cash and boosters, with many other things.
 struct RichOffer : PromotionData {
     PromotionStaticData row;
 
@@ -36,7 +36,7 @@ struct RichOffer : PromotionData {
 
 } // namespace
 
-// How offers show what they give: one picture for each sort, or each thing by itself.
+// How offers show their contents: one picture for each kind of thing, or for each thing.
 class GalleryGoods : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {

@@ -89,7 +89,7 @@ protected:
         w.Action("Previous", &GalleryOffers::Previous);
     }
 
-    // The ring makes its cards in its own first frame.
+    // The ring creates its cards in its own first frame, so they are filled here.
     void OnUpdate() override {
         if (isFilled || offers->cardObjects.empty())
             return;
@@ -121,7 +121,7 @@ REGISTER_COMPONENT(GalleryOffers);
 struct RankedClan : Larkvane::UI::IGetNumber {
     RankedClan(int place, std::string name) : place(place), name(std::move(name)) {}
     int GetNumber() const override { return place; }
-    int place; // from 0
+    int place; // counted from 0
     std::string name;
 };
 
@@ -136,7 +136,7 @@ public:
 };
 REGISTER_COMPONENT(GalleryClan);
 
-// Takes its time, as a backend does.
+// Answers slowly, as a backend does.
 class SlowClans : public Larkvane::UI::IServiceListDataProvider {
 public:
     explicit SlowClans(std::vector<std::string> names) : names(std::move(names)) {}
@@ -207,7 +207,7 @@ private:
                        if (size == 0)
                            Say("No clan rides here yet.");
                    }));
-        // The list does not report a failure, so it is said here.
+        // The list does not show failures, so the page does.
         if (clans->fails)
             AfterReal(0.5, Bind([this] {
                           waiting->SetActive(false);

@@ -4,8 +4,8 @@
 
 namespace Kwy {
 
-// Leads through the gallery, whose pages show each piece that screens are made of. It needs neither
-// an account nor any table.
+// Steps through the gallery, whose pages show all parts that screens are made of. It needs neither
+// an account nor tables.
 class GalleryManager : public ScreenManager {
 public:
     using ScreenManager::Change;

@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// What moves by itself, and what moves when it is touched.
+// Parts that move by themselves, or when they are touched.
 class GalleryMotion : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
@@ -19,7 +19,7 @@ protected:
     }
 
     void OnCreate() override {
-        fill->active = details->active = true; // as their file shows them
+        fill->active = details->active = true; // as in their file
         booster->EndDrag.Add(Bind([this](const Touch& touch) { Drop(touch); }));
     }
 
@@ -28,7 +28,7 @@ private:
     void Fill() { fill->Toggle(); }
     void ShowDetails() { details->Toggle(); }
 
-    // What is dropped into the slot stays there.
+    // A booster that is dropped into the slot stays there.
     void Drop(const Touch& touch) {
         const auto place = slot->FromScreen(touch.position);
         if (place && slot->Area().Contains(*place))

@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// What belongs to the player himself, filled as for somebody who has played for some weeks.
+// Parts that show the player himself, filled as if he had played for some weeks.
 class GalleryPlayer : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
@@ -23,7 +23,7 @@ private:
         popup->Open();
     }
 
-    // One whom the catalogue may sell some day.
+    // Offers a builder whom the catalogue does not sell yet.
     void HireBuilder() {
         using namespace CampBuilder;
         AddServices();

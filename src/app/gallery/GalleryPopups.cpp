@@ -12,7 +12,7 @@ namespace Kwy {
 constexpr const char* QUESTION =
     "The peloton is two minutes behind. Do you want to send your climber up the road alone?";
 
-// Opens the popups that any feature may fill, with each of their options.
+// Opens the popups that all features can use, with each of their options.
 class GalleryPopups : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
@@ -26,7 +26,7 @@ protected:
     }
 
 private:
-    // "cancel close anywhere person": what the question has beside its main button.
+    // The options of the question beside its main button: "cancel close anywhere person".
     void Ask(std::string options) {
         const auto has = [&](const char* option) {
             return options.find(option) != std::string::npos;

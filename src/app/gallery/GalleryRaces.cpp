@@ -9,7 +9,7 @@
 namespace Kwy {
 namespace {
 
-// Cards of races that the player has bought, could buy, or will hear of.
+// Cards of races that the player has bought, can buy, or will be able to buy.
 class GalleryRaces : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {

@@ -13,8 +13,8 @@
 
 namespace Kwy {
 
-// Every clip of a list on a button of its own, a line for each helper that writes numbers and
-// dates, and the jerseys under each rule set.
+// A button for each clip of a list, a line for each function that formats numbers and dates, and
+// the jerseys of all rule sets.
 class GallerySounds : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
@@ -66,7 +66,7 @@ private:
         }
     }
 
-    // Music goes on until it is tapped again.
+    // Music plays until it is tapped again.
     static void Play(const std::string& name) {
         SoundManager& manager = SoundManager::Instance();
         const bool isMusic = name.ends_with("MUSIC") || name == "CHEERING";

@@ -7,8 +7,8 @@
 namespace Kwy {
 namespace {
 
-// What an improvement can ask for besides the camp, a rider who may not come into a team, and a
-// reward that a video of its own makes larger.
+// Requirements of upgrades besides the camp, a rider who must not join a team, and a reward that a
+// video raises.
 class GalleryTeam : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {

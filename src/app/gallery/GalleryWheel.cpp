@@ -15,7 +15,7 @@ namespace Kwy {
 
 namespace {
 
-// What the demonstration keeps on the device.
+// Values that this page saves on the device.
 constexpr const char *SPIN_TOKEN_PROPERTY_NAME = "spinTokens", *SOFT_KEY_PROPERTY_NAME = "C_SOFT",
                      *HARD_KEY_PROPERTY_NAME = "C_HARD", *STAMINA_PROPERTY_NAME = "C_STAMINA",
                      *LAST_SPIN_UTC_FIELD_NAME = "wofLastSpinDate",
@@ -35,7 +35,7 @@ Preferences& Kept() {
     return *Phone::Current().preferences;
 }
 
-// Amounts are final: these wheels know no career. The names are those of the device.
+// The amounts are final, since these wheels have no career. The names are the keys on the device.
 WoFRewardKwy MakeReward(int order, const std::string& name, int quantity, float probability) {
     WoFRewardKwy reward(order, name, quantity, probability, true);
     reward.IsSpinToken = name == SPIN_TOKEN_PROPERTY_NAME;
@@ -74,7 +74,7 @@ std::vector<WoFConfiguration> GetWheelOfFortuneConfigs() {
                        {STAMINA_PROPERTY_NAME, 5}})};
 }
 
-// The engine's host on the preferences of the device.
+// A host for the wheel's engine that saves everything in the device's preferences.
 class DeviceWheel : public ISpinTokenHandler, public IDateProvider, public IRewardKeeper {
 public:
     static void Add(const std::string& what, int amount) {
@@ -158,8 +158,8 @@ private:
 
 } // namespace
 
-// The wheel of fortune without player or backend. It turns once a day for a token that is bought
-// here; a prize that was not claimed is still there after a restart.
+// The wheel of fortune without a player or a backend. It turns once a day for a token that can be
+// bought here. An unclaimed prize is still there after a restart.
 class GalleryWheel : public AbstractScreen, public ISpinEventsHandler {
 public:
     void TransitionIn() override {

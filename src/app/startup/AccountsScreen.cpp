@@ -14,7 +14,7 @@
 
 namespace Kwy {
 
-// A place to try accounts in: it shows who is logged in, and what the last steps have said.
+// A page for trying out accounts: it shows who is logged in, and the results of the last steps.
 class AccountsScreen : public Component {
 protected:
     void Wire(Wiring& w) override {
@@ -57,7 +57,7 @@ private:
         });
     }
 
-    // As the options do it.
+    // Does the same as the options screen.
     void Connect() {
         Account::AccountFlowManager::Instance().AttachFacebook(nullptr, Say("Connected"),
                                                                Warn("Not connected"), false);

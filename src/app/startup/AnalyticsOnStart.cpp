@@ -6,7 +6,8 @@
 
 namespace Kwy {
 
-// Tells once a run that the game has begun to load, however often the first scene comes back.
+// Reports once in each run that the game has begun to load, even if the first scene is loaded
+// again.
 class AnalyticsOnStart : public Component {
 protected:
     void OnStart() override {

@@ -60,13 +60,14 @@ void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheF
     Registry::Configure(Globals::ORBITUNE_SERVER_MAINTENANCE_KEY, cacheFolder + "/");
 }
 
-// The addresses of its files hold the port: under another one, the game would check them all again.
+// Uses the port of the last run: the addresses of downloaded files contain it, and with another
+// port the game would check all files again.
 static std::unique_ptr<LocalBackend::Server> ServeAsLastTime(LocalBackend::Backend& backend,
                                                              const std::string& note) {
     std::unique_ptr<LocalBackend::Server> server;
     try {
         server = std::make_unique<LocalBackend::Server>(backend, ParseInt(ReadFile(note)));
-    } catch (const Error&) { // no last time, or somebody else has the port now
+    } catch (const Error&) { // there was no last run, or the port is in use
         server = std::make_unique<LocalBackend::Server>(backend);
         WriteFile(note, NumberText(server->Port()));
     }

@@ -36,7 +36,7 @@ void Set(int days) {
     DeviceClock::SetSource(UtcNow);
 }
 
-// It appears as a whole, so a copy that was cut off is made again.
+// The copy appears only once it is complete, so one that was cut off is made again.
 static void CopyProgress(const std::filesystem::path& from, const std::filesystem::path& to) {
     const std::filesystem::path beside = to.string() + ".new", copy = beside / from.filename();
     std::filesystem::remove_all(beside);

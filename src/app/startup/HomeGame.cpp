@@ -19,11 +19,12 @@ using Progress = HomeGame::Progress;
 
 static const PerRun<bool> beginsAnew;
 
-// Begins the game anew when the player comes back after a long time. A race goes on where its rider
-// has left it, so his new day begins after that.
+// Restarts the game when the player comes back after a long time. A race is not interrupted, so the
+// restart waits for its end.
 class LongSleep : public Component {
 protected:
-    // A computer that falls asleep tells no window, but then one frame lasts that long.
+    // If a computer falls asleep, the window gets no event, but one frame lasts as long as the
+    // sleep.
     void OnUpdate() override {
         hasSlept |= !isAway && RealFrameSeconds() >= LONG_MINUTES * 60;
         BeginAnewIfDue();
@@ -41,8 +42,8 @@ protected:
     }
 
 private:
-    // The tables of its start end with tomorrow, and a window may stay open for days. While nobody
-    // is there nothing begins.
+    // A start loads only the tables of two days, so a game that runs for a day must restart, too.
+    // It waits until the player is there.
     void BeginAnewIfDue() {
         if (isAway || RaceIsRunning() || !(hasSlept || App::Current().RealTime() > A_DAY))
             return;
@@ -50,7 +51,7 @@ private:
         App::Current().Quit();
     }
 
-    // Clocks correct themselves a little all the time.
+    // Small corrections of the clock don't count.
     static constexpr double LONG_MINUTES = 30, CORRECTED_MINUTES = 1, A_DAY = 24 * 60 * 60;
     DateTime fellAsleepAt;
     bool isAway = false, hasSlept = false;

@@ -8,15 +8,15 @@ namespace Kwy::Loaders {
 
 using Behaviours::LoadingBehaviour;
 
-// Runs its steps one after another. Run again after a failure, it goes on from the step that
-// failed.
+// Runs its steps one after another. After a failure it can run again, and goes on with the step
+// that failed.
 class Loader : public Component {
 public:
     virtual void RunLoadingProcess();
 
     int TotalBehaviours() const { return int(loadingBehaviours.size()); }
     float ProcessProgress() const;                 // the share of steps that are ready
-    Ref<LoadingBehaviour> CurrentBehavior() const; // none when all are ready
+    Ref<LoadingBehaviour> CurrentBehavior() const; // none when all steps are ready
 
 protected:
     void Wire(Wiring& w) override;

@@ -14,7 +14,7 @@ public:
     using Failure = Callback<void(Ref<LoadingBehaviour>, ErrorPtr)>;
 
     std::string LoadingProcessName;                   // for the log
-    std::string DisplayableDescriptionLocalizationID; // what the player reads meanwhile
+    std::string DisplayableDescriptionLocalizationID; // the text for the player while the step runs
 
     float LoadingProgress() const { return isReady ? 1 : 0; }
     // Runs the step. To wait for its end, wait for the handle.

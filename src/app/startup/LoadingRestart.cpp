@@ -12,7 +12,7 @@ namespace Kwy::Neighbours {
 void RestartLoadingWithoughSkippingCachedFiles() {
     GameDataManager& data = GameDataManager::Instance();
     data.StaticDataLoadedCorrectly = data.DynamicDataLoadedCorrectly =
-        true; // one restart is enough
+        true; // so that the game restarts only once
     Preferences& preferences = *Phone::Current().preferences;
     preferences.SetText(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_KEY, "0");
     preferences.Save();

@@ -81,7 +81,7 @@ void AccountLoading::OnLoginSuccess() {
     isLoaded = true;
 }
 
-// A failure without an error asks for another try. Any other has been tried often enough.
+// Without an error the login is tried again. An error comes only after enough attempts.
 void AccountLoading::OnLoginFail(ErrorPtr error) {
     if (DeviceLogin::Instance().IsLoggedIn() && !(error && error->Inner()))
         isLoaded = true;
@@ -139,7 +139,7 @@ Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
         PostProcess();
         co_return;
     }
-    // Without tables his records would be built empty, and saved.
+    // Without the tables, empty records would be created for the player and saved.
     GameDataManager& data = GameDataManager::Instance();
     if (!data.isStaticDataLoaded && data.StaticDataLoadedCorrectly) {
         OnProcessFailed(std::make_shared<Error>("the tables have not been loaded"));
@@ -169,7 +169,8 @@ void PlayerLoading::LoadProfile() {
         Bind([this](ErrorPtr error) { OnPlayerProfileFail(error); }));
 }
 
-// A first login that broke off behind its session has left the player without one.
+// The first login may have ended after it had created an account and before it had created a
+// player. So the player is created now.
 void PlayerLoading::OnPlayerProfileFail(ErrorPtr error) {
     if (IsA<Player::NoProfileError>(error))
         Account::AccountManager::Instance().CreatePlayerProfile(

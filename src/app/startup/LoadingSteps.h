@@ -3,14 +3,13 @@
 #include "app/startup/LoadingBehaviour.h"
 #include "integration/OrbituneFileDownloader.h"
 
-// What a start does, step by step. Each waits for its part of the game and then says that it is
-// ready.
+// The steps of a start. Each waits for its part of the game, and then reports that it is ready.
 namespace Kwy::Loaders::Behaviours {
 
-// Brings the files that are new.
+// Downloads new files.
 class FilesLoading : public LoadingBehaviour {
 public:
-    void Retry(); // all of them, once the connection is back or there is room
+    void Retry(); // tries all files again, once there is a connection or room on the phone
     Ref<OrbituneFileGroupDownloader> groupDownloader;
 
 protected:
@@ -34,7 +33,7 @@ private:
     bool isLoaded = false;
 };
 
-// Reads what there is to own, and to buy.
+// Loads the catalogue of all items that a player can own or buy.
 class ItemDatabaseLoading : public LoadingBehaviour {
 protected:
     Task LoadingProcess(Success onSuccess, Failure onFail) override;
@@ -44,19 +43,19 @@ private:
     bool areItemsLoaded = false;
 };
 
-// A place for tables that come in bundles; there are none yet.
+// For tables in downloadable bundles, of which there are none yet.
 class AdditionalStaticDataFromBundlesLoading : public LoadingBehaviour {
 protected:
     Task LoadingProcess(Success onSuccess, Failure onFail) override;
 };
 
-// Reads the tables.
+// Loads the tables.
 class StaticDataLoading : public LoadingBehaviour {
 protected:
     Task LoadingProcess(Success onSuccess, Failure onFail) override;
 };
 
-// Brings all that the player has.
+// Loads the player's data.
 class PlayerLoading : public LoadingBehaviour {
 protected:
     Task LoadingProcess(Success onSuccess, Failure onFail) override;

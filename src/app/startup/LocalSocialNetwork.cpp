@@ -14,9 +14,9 @@ struct Person {
     const char *id, *name;
 };
 constexpr Person PEOPLE[] = {{"ride1001", "Maja Lindqvist"}, {"ride1002", "Teo Marchetti"}};
-// Whom both of them know.
+// Friends of both.
 constexpr Person FRIENDS[] = {{"ride2001", "Ina Solheim"}, {"ride2002", "Bruno Keller"}};
-constexpr int CANCELLED = 2, FAILS = 3; // the answers below the people
+constexpr int CANCELLED = 2, FAILS = 3; // answers below the names of the people
 
 constexpr const char* NOBODY_VOUCHES = "nobody on this machine can vouch for you at this backend";
 
@@ -34,7 +34,7 @@ public:
 
     void LogIn(const std::vector<std::string>&, Callback<void(LoginAnswer)> answer) override {
         std::vector<std::string> answers{PEOPLE[0].name, PEOPLE[1].name, "ID_CANCEL_BTN"};
-        if (Setting("SocialNetworkFails") == "on") // for trying out what a player reads then
+        if (Setting("SocialNetworkFails") == "on") // to try out the error messages
             answers.push_back("ID_PHONE_LOGIN_FAILS");
         PhoneSheet::Ask("ID_PHONE_LOGIN_TITLE", "ID_PHONE_LOGIN_TEXT", answers,
                         answer.Then([this](int choice) { return Answer(choice); }));
@@ -82,7 +82,7 @@ private:
                 friends.Add(Describe(one));
             return Value::Object({{"data", friends}});
         }
-        if (path.find("/picture") != std::string::npos) // nobody has one
+        if (path.find("/picture") != std::string::npos) // these people have no pictures
             return Value::Object({{"data", Value::Object()}});
         const auto me = std::find_if(std::begin(PEOPLE), std::end(PEOPLE),
                                      [&](const Person& one) { return UserId() == one.id; });
@@ -93,11 +93,11 @@ private:
     }
 
     static constexpr const char *TOKEN = "SocialNetworkToken", *USER = "SocialNetworkUser";
-    Phone& phone; // which owns this
+    Phone& phone; // it owns this object
     Vouch vouch;
 };
 
-// "Not supported", as on most phones, unless a setting turns it on.
+// "Not supported", as on most phones, unless a setting enables it.
 class LocalAppleSignIn : public AppleSignIn {
 public:
     explicit LocalAppleSignIn(Vouch vouch) : vouch(std::move(vouch)) {}

@@ -11,10 +11,10 @@ namespace Kwy {
 // The social network of this machine: a sheet asks the player which of two invented people he is.
 // `vouch` gives the proof that the backend asks for, or an empty text where it cannot: then nobody
 // can log in.
-using Vouch = std::function<std::string(const std::string& identity)>; // "facebook/USER"
+using Vouch = std::function<std::string(const std::string& identity)>; // of "facebook/USER"
 std::shared_ptr<SocialNetwork> MakeLocalSocialNetwork(Phone& phone, Vouch vouch);
 
-// This machine's own account, which the backend knows as "custom/USER".
+// An account of this machine, which the backend knows as "custom/USER".
 std::shared_ptr<AppleSignIn> MakeLocalAppleSignIn(Vouch vouch);
 
 } // namespace Kwy

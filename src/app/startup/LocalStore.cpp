@@ -20,8 +20,8 @@ namespace {
 constexpr const char* PURCHASES = "StorePurchases";
 enum Choice { PAYS, IS_REFUSED, CANCELS, PAYS_AND_DIES };
 
-// What was paid for is remembered until the game has confirmed it, and reported at each start; what
-// is no consumable, for good.
+// Purchases are kept until the game has confirmed them, and reported at each start. Non-consumable
+// ones are kept for good.
 class LocalStore : public Store, public Tracked {
 public:
     LocalStore(Phone& phone, Vouch vouch, std::function<void()> die)
@@ -51,7 +51,7 @@ public:
             ReportUnconfirmed();
         });
     }
-    // It starts before the game has its texts.
+    // The store starts before the game has loaded its texts, so titles are looked up here.
     const std::vector<StoreProduct>& Products() override {
         for (StoreProduct& product : products) {
             product.title = App::Current().TextOf(shelf[product.id]["title"].TextOr(product.id));
@@ -155,10 +155,10 @@ private:
             listener->OnPurchaseFailed(productId, reason);
     }
 
-    Phone& phone; // which owns this
+    Phone& phone; // it owns this object
     Vouch vouch;
     std::function<void()> die;
-    Value purchases = Value::Object(); // by product: transaction, receipt, whether confirmed
+    Value purchases = Value::Object(); // by product: transaction, receipt, and whether confirmed
     std::vector<StoreProduct> products;
     Value shelf;
     Ref<StoreListener> listener;

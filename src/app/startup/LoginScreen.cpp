@@ -104,7 +104,7 @@ void LoginScreen::ValidateTeamName() {
         lastName, Bind(ifAsked([this](bool isUnique) { OnTeamNameValidated(isUnique); })),
         Bind(ifAsked([this](const ErrorPtr& error) {
             Loading->SetActive(false);
-            lastName.clear(); // he asks again once he has read why
+            lastName.clear(); // so that he can try the same name again after he has read the error
             Log::Error("[LoginScreen] Can't validate username: " + error->Message());
         })));
 }
@@ -149,7 +149,7 @@ void LoginScreen::ContinueWithoutFacebookScreen() {
     const auto answered = Bind([this](bool isAccepted) {
         if (isAccepted)
             ReloadGame();
-        else // somebody else was faster
+        else // another team has taken the name in between
             OnTeamNameValidated(false);
     });
     PlayerProfile::Instance().SetUniqueTeamName(

@@ -13,8 +13,8 @@ class OrbituneBundleBaseLoader;
 
 namespace Kwy {
 
-// Where the player names his team. It says while he types whether the name is free; a name that
-// others know him by may be changed once.
+// Here the player names his team. While he types, the screen says whether the name is free. Once
+// other players know the team by a name, it can be changed only once.
 class LoginScreen : public Component {
 public:
     void ValidateTeamName();
@@ -23,7 +23,7 @@ public:
     void CancelNameChangeTapped();
     void GoToTeamNameScreen();
     void OnContinueClick();
-    void RunLoader(); // to the scene that the file names, where it names one
+    void RunLoader(); // opens the scene that the file names, if there is one
     static void ReloadGame();
 
 protected:
@@ -43,7 +43,7 @@ private:
     Ref<ResourcesManagement::Loading::OrbituneBundleBaseLoader> Loader;
     Ref<Button> ConfirmButton;
     Ref<InputField> field;
-    PicturePtr ConfirmButtonGreen, ConfirmButtonGrey; // free to tap, or not
+    PicturePtr ConfirmButtonGreen, ConfirmButtonGrey; // can be confirmed, or not
     PicturePtr InputFieldRed, InputFieldGreen, InputFieldWhite;
     Color ConfirmColor, ConfirmGreyColor; // of the button's caption
     Color TeamNameCorrectColor, TeamNameWrongColor, TeamNameInitialColor;

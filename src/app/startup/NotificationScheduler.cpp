@@ -19,9 +19,9 @@ namespace Kwy {
 
 namespace {
 
-// The phone keeps one reminder an id: a new one replaces the one before it.
+// The phone keeps one reminder for each id: a new one replaces the old one.
 enum ReminderId { BIKE_UPGRADE, ANY_OTHER, FIRST_ANNOUNCED };
-constexpr int LEAST_SECONDS = 5; // what ends sooner, the player sees himself
+constexpr int LEAST_SECONDS = 5; // there is no reminder for something that ends sooner
 
 void Remind(int id, int seconds, const std::string& message) {
     Reminder reminder;
@@ -74,7 +74,7 @@ bool NotificationScheduler::Announce(Announcement (*next)()) {
     return true;
 }
 
-// What has ended meanwhile must not be announced any more, so everything is taken back first.
+// All reminders are deleted first, since some things may have ended meanwhile.
 void NotificationScheduler::RescheduleLocalNotification() {
     if (RunningLesson::IsMandatoryTutorialInProgress())
         return;

@@ -39,7 +39,7 @@ std::string TextOf(const char* id) {
     return App::Current().TextOf(id);
 }
 
-// "2026-06-15, 19:30", on the player's clock
+// "2026-06-15, 19:30", in the player's time zone
 std::string ShownDate(DateTime utc) {
     const DateFields date = DeviceClock::ToLocal(utc).Fields();
     return fmt::format("{:04}-{:02}-{:02}, {:02}:{:02}", date.year, date.month, date.day, date.hour,
@@ -85,7 +85,7 @@ void OrbituneControllerAttacher::DownloadInfoAnswered() {
     Start(CheckPlatform());
 }
 
-// The backend's time comes along: tables with dates are read against it.
+// Also reads the backend's time, which is needed for tables with dates.
 Task OrbituneControllerAttacher::CheckPlatform() {
     co_await Until([] { return Registry::IsConfigured(); });
     ServerTime::Update();
@@ -138,7 +138,7 @@ bool OrbituneControllerAttacher::IsGameMaintenanceShort() {
     return IsMaintenanceShort(backend.GameMaintenanceStartDate, backend.GameMaintenanceEndDate);
 }
 
-// --- The popups. Two of them only lead out of the game.
+// --- The popups. Two of them only allow to leave the game
 
 void OrbituneControllerAttacher::OfferPageAndQuit(const std::string& name,
                                                   const std::string& address,
@@ -173,7 +173,8 @@ void OrbituneControllerAttacher::ShowUpdateRequired() {
                      TextOf("ID_UPDATE_REQUIRED_BUTTON"));
 }
 
-// Some days before a break, until the player has read it. The game goes on behind.
+// Tells the player some days before a maintenance, until he has confirmed it. The start goes on
+// meanwhile.
 void OrbituneControllerAttacher::AnnounceMaintenance() {
     const OrbituneManager& backend = OrbituneManager::Instance();
     const DateTime start = backend.GameMaintenanceStartDate, end = backend.GameMaintenanceEndDate;

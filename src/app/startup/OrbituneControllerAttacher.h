@@ -8,8 +8,8 @@
 
 namespace Kwy {
 
-// The gate of the start: the player's consent, then whether the backend and this version of the
-// game may be used at all. Behind it waits the part of the scene that loads.
+// The first step of a start: the player's consent, then whether the backend is available and
+// accepts this version of the game. Only after that the rest of the scene loads.
 class OrbituneControllerAttacher : public Component {
 public:
     static constexpr const char* MAINTENANCE_WARNING_KEY = "GameMaintenanceDateWarning";

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(OrbituneSDK);
 
 const PerRun<OrbituneSDK::Search> OrbituneSDK::FindBackend;
 
-constexpr double SECONDS_BETWEEN_TRIES = 5; // in a scene without popups
+constexpr double SECONDS_BETWEEN_TRIES = 5; // used in scenes without popups
 
 void OrbituneSDK::OnCreate() {
     object->MakePersistent();
@@ -24,7 +24,8 @@ void OrbituneSDK::OnCreate() {
 }
 
 Task OrbituneSDK::ConfigureClient() {
-    // A new player first sees a question, which needs no backend and the whole processor.
+    // A new player first sees a question about his data. It must appear quickly, so the backend is
+    // started a frame later.
     if (!ServiceLocator::Instance().GDPR->IsGDPRQuestionAsked())
         co_await EndOfFrame();
     while (true) {

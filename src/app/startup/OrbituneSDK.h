@@ -8,10 +8,10 @@
 
 namespace Kwy {
 
-// Points the game at its backend, once a run, and stays for all scenes.
+// Connects the game with its backend, once in each run. It is kept when scenes change.
 class OrbituneSDK : public Component {
 public:
-    // Finds the backend of this run. The program's start sets it; tests bring their own.
+    // Finds the backend of this run. The program sets it at its start, tests set their own.
     using Search = std::function<Task(BackendPlace& found)>;
     static const PerRun<Search> FindBackend;
 
@@ -20,7 +20,7 @@ protected:
 
 private:
     Task ConfigureClient();
-    Task TellAndWait(ErrorPtr failure); // until the player wants another try
+    Task TellAndWait(ErrorPtr failure); // until the player wants to try again
 };
 
 } // namespace Kwy

@@ -8,7 +8,7 @@
 
 namespace Kwy::StartPopups {
 
-constexpr std::int64_t LEAST_ROOM = 20'000'000; // bytes that a start writes at most
+constexpr std::int64_t LEAST_ROOM = 20'000'000; // bytes; a start never writes more
 
 bool ShowError(const std::string& reason, Callback<> tryAgain) {
     if (const auto left = Phone::Current().device->FreeBytes(); left && *left < LEAST_ROOM)
@@ -28,7 +28,7 @@ bool ShowFullPhone(std::uint64_t needed, std::uint64_t left, Callback<> tryAgain
     const auto popup = ModalManager::Find<NoSpaceAvailableModalController>();
     if (!popup)
         return false;
-    // Its one button tries again, once the player has made room.
+    // The popup's only button tries again, after the player has made room.
     popup->buttonClose->object->Find<Text>()->text = App::Current().TextOf("ID_RETRY");
     popup->buttonClose->clicked = App::Current().Runner().Bind([popup, tryAgain] {
         popup->Close();

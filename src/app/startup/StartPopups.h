@@ -5,11 +5,11 @@
 #include <cstdint>
 #include <string>
 
-// The two popups that every part of the start may need.
+// Two popups that all parts of the start use.
 namespace Kwy::StartPopups {
 
 // The popup for errors, with a line that says why; on a full phone the popup below instead. Closing
-// it tries again. False where the scene has none.
+// it tries again. False if the scene has no such popup.
 bool ShowError(const std::string& reason, Callback<> tryAgain);
 bool ShowFullPhone(std::uint64_t needed, std::uint64_t left, Callback<> tryAgain); // in bytes
 void ShowConnectionLost(bool isLost);

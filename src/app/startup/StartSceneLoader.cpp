@@ -39,13 +39,14 @@ const PerRun<std::string> StartSceneLoader::otherTarget;
 namespace {
 
 constexpr float TIMEOUT_SECONDS = 40;
-constexpr float LONGEST_FRAME = 1; // seconds; after a longer one the game was away
+constexpr float LONGEST_FRAME = 1; // seconds; after a longer one the game was in the background
 constexpr int LAST_WATCHED_STEP = 10;
 constexpr float RIDER_FRAME_RATE = 12;
-// Each answer of the backend costs the rest of a frame, and a start waits for a dozen of them.
+// After each answer the game waits for the next frame. A start waits for a dozen answers, so its
+// frames are short.
 constexpr int LOADING_FRAME_RATE = 240;
 
-// With a table that is broken for good, the start would begin again for ever.
+// If a table stays broken, the start must not begin again for ever.
 constexpr int RESTARTS_IN_A_ROW = 3;
 struct Restarts {
     std::string reason;
@@ -119,7 +120,7 @@ bool StartSceneLoader::HasDownloadMoved() {
     return std::exchange(downloadProgress, percent) != percent;
 }
 
-// The panel shows only when there is something to fetch.
+// The panel is shown only if there are files to download.
 void StartSceneLoader::StartNewLoading(LoadingBehaviour& step) {
     downloadPanel->SetActive(false);
     if (auto* files = dynamic_cast<FilesLoading*>(&step); files && files->groupDownloader) {
@@ -132,9 +133,9 @@ void StartSceneLoader::StartNewLoading(LoadingBehaviour& step) {
     }
 }
 
-// --- What goes wrong
+// --- Failures
 
-// Also about his connection, or by the phone itself.
+// Whether any popup is open, also one about the connection, or one of the phone itself.
 bool StartSceneLoader::IsPlayerAsked() const {
     const auto popups = App::Current().FindAll<AbstractModalController>();
     return App::Current().Find<PhoneSheet>() ||
@@ -143,7 +144,7 @@ bool StartSceneLoader::IsPlayerAsked() const {
            });
 }
 
-// The time stands still while the player has to do something first.
+// The time limit does not run while a popup waits for the player.
 void StartSceneLoader::CheckForStall() {
     if (IsPlayerAsked())
         return;
@@ -187,7 +188,8 @@ void StartSceneLoader::RunLoadingProcess() {
     Loader::RunLoadingProcess();
 }
 
-// Without a connection its own panel is there already, and the start goes on when it comes back.
+// Without a connection another panel is open already, and the start goes on by itself once there is
+// one.
 void StartSceneLoader::OnLoadFail(Ref<LoadingBehaviour> step, ErrorPtr error) {
     Loader::OnLoadFail(step, error);
     hasFailed = true;

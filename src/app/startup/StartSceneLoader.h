@@ -19,7 +19,7 @@ namespace Kwy::Loaders {
 // leads into the menu.
 class StartSceneLoader : public Loader {
 public:
-    // A scene to end in instead of the menu; "" for none.
+    // A scene that opens instead of the menu; "" for none.
     static const PerRun<std::string> otherTarget;
 
     void RunLoadingProcess() override;
@@ -35,7 +35,7 @@ protected:
 
 private:
     void TakeOverBackendNews();
-    bool ShowProgress(); // whether a step has become ready
+    bool ShowProgress(); // true if a step has become ready
     bool HasDownloadMoved();
     bool IsPlayerAsked() const;
     void CheckForStall();
@@ -52,7 +52,7 @@ private:
     Ref<OrbituneBundleSceneLoader> loginSceneLoader, mainMenuSceneLoader;
     Ref<RiderPicture> rider; // rides on the loading bar
     int progressStep = -1;
-    float timeoutTimer = 40;  // seconds without any progress
+    float timeoutTimer = 40;  // seconds until a start without progress begins again
     int downloadProgress = 0; // percent
     bool hasFailed = false;
 };

@@ -11,7 +11,7 @@
 
 namespace Kwy {
 
-// Frames without a window follow each other faster than a backend can answer.
+// Without a window frames take no time, so this waits a little after each one for the backend.
 void LoadGame(App& app) {
     Controller::Instance();
     ServiceLocator::Instance().GDPR->SetAllDeclined();

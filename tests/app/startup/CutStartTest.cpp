@@ -23,8 +23,8 @@ namespace Kwy {
 
 namespace {
 
-// How many cuts a test makes, spread over the whole start. `KWY_CUTS=10000 ./check CutStart` makes
-// all there are.
+// The number of cuts that a test makes, spread over the whole start. `KWY_CUTS=10000 ./check
+// CutStart` makes all that are possible.
 int MostCuts() {
     const char* const wanted = std::getenv("KWY_CUTS");
     return wanted ? std::atoi(wanted) : 10;
@@ -50,7 +50,7 @@ class CutStart : public StartedGame {
 public:
     explicit CutStart(std::shared_ptr<LocalBackend::Backend> backend = nullptr)
         : StartedGame(FromTheQuestion(std::move(backend))) {
-        // What a dying start logs is its own matter; the next one answers for it.
+        // Errors of a start that is cut off are expected. Only the next start must have none.
         log = Log::SetPlace([this](LogLevel level, const std::string& text) {
             if (level == LogLevel::ERROR)
                 errors += text + "\n";
@@ -58,7 +58,7 @@ public:
     }
     ~CutStart() { Log::SetPlace(log); }
 
-    // To be called before the first frame, whose requests count too.
+    // Call it before the first frame, whose requests count, too.
     void CutAt(Cut cut) {
         firstFrame = TheApp().FrameNumber();
         lastFrame = cut.kind == Cut::AFTER_FRAME ? cut.number : NEVER;
@@ -69,7 +69,7 @@ public:
                 const bool isLast = request-- == 0;
                 if (isOffline || (isLast && !arrives)) {
                     isOffline = true;
-                    return LocalBackend::Response{}; // never answered
+                    return LocalBackend::Response{}; // the request is never answered
                 }
                 LocalBackend::Response answer = Backend()->Handle(call);
                 isOffline = isLast;
@@ -171,7 +171,7 @@ TEST(CutStart, LeavesANewPlayerWithOneWholeTeam) {
         if (account)
             EXPECT_EQ(game.Account(), account);
         Belongings owned = game.Owned();
-        owned.teamName = whole.teamName; // invented for each account
+        owned.teamName = whole.teamName; // invented, so it differs for each account
         EXPECT_EQ(owned, whole);
     }
 }
@@ -200,7 +200,7 @@ TEST(CutStart, LeavesAPlayerWhoComesBackAllThatHeHas) {
     }
 }
 
-// Disks forget, and system cleaners delete what they don't know.
+// Files may be damaged by a faulty disk, or deleted by programs that clean up.
 TEST(CutStart, BringsDamagedFilesAnew) {
     CutStart game;
     game.AnswerTheQuestion();

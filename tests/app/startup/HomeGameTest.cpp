@@ -30,13 +30,13 @@ TEST(HomeGame, BeginsAnewForWhoWasAwayForLong) {
         game.TheApp().Pause(false);
         EXPECT_EQ(game.BeginsAnew(), c.beginsAnew);
         EXPECT_EQ(game.TheApp().IsQuitting(), c.beginsAnew);
-        SetRaceIsRunning(false); // he has seen its result
+        SetRaceIsRunning(false); // the player has seen the race's result
         game.TheApp().Frame(0.1);
         EXPECT_EQ(game.BeginsAnew(), c.beginsAnew || c.isRacing);
     }
 }
 
-// The player closes his laptop while the game is in front, and its window gets no event.
+// The player closes his laptop during the game, and the window gets no event.
 TEST(HomeGame, BeginsAnewAfterANightOfTheComputer) {
     HomeGame game(nullptr, HomeGame::Progress::ENDS);
     game.TheApp().Frame(0.1);
@@ -45,7 +45,7 @@ TEST(HomeGame, BeginsAnewAfterANightOfTheComputer) {
     EXPECT_TRUE(game.BeginsAnew());
 }
 
-// The tables of its start end with tomorrow.
+// A start loads only the tables of two days.
 TEST(HomeGame, BeginsAnewAfterADayInAnOpenWindow) {
     HomeGame game(nullptr, HomeGame::Progress::ENDS);
     SetRaceIsRunning(true);
@@ -53,7 +53,7 @@ TEST(HomeGame, BeginsAnewAfterADayInAnOpenWindow) {
         game.TheApp().Frame(60 * 60);
     EXPECT_FALSE(game.BeginsAnew());
     SetRaceIsRunning(false);
-    game.TheApp().Pause(true); // another window lies above it
+    game.TheApp().Pause(true); // another window covers the game
     game.TheApp().Frame(0.1);
     EXPECT_FALSE(game.BeginsAnew()) << "nobody is there";
     game.TheApp().Pause(false);

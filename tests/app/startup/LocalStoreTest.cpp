@@ -19,7 +19,7 @@ struct LocalStoreTest : testing::Test, StoreListener {
         failures.push_back(reason);
     }
 
-    // As at each start of the game. Without a voucher nobody can pay.
+    // As at each start of the game. Without `vouch` nobody can pay.
     void Start(Vouch vouch = [](const std::string& identity) { return "signed:" + identity; }) {
         store = MakeLocalStore(game.Phone(), std::move(vouch), [this] { ++deaths; });
         StoreProduct coins, unknown;
@@ -50,7 +50,7 @@ TEST_F(LocalStoreTest, ReportsAPaidPurchaseUntilItIsConfirmed) {
         Buy(COINS, {answer});
     EXPECT_EQ(failures.size(), 2u);
     ASSERT_EQ(bought.size(), 1u);
-    Buy(COINS); // once is enough until the game has got it
+    Buy(COINS); // the same can't be bought again before the game has confirmed it
     EXPECT_EQ(failures.size(), 3u);
     Start();
     ASSERT_EQ(bought.size(), 2u);

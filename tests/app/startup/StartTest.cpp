@@ -26,7 +26,7 @@ namespace Kwy {
 
 using LocalBackend::FaultKind;
 
-// A phone that has never seen the game.
+// The options for a new phone.
 static StartedGame::Options NewPlayer() {
     StartedGame::Options options;
     options.scene = "StartScene";
@@ -71,7 +71,7 @@ TEST(Start, GoesOnFromWhereItWasCutOff) {
 // The start ends where he could not play, and says why.
 TEST(Start, StopsAtABreakOrAnOldVersionAndAnnouncesWhatComes) {
     struct Case {
-        const char *before, *after; // in what the backend says about breaks
+        const char *before, *after; // texts replaced in the backend's answer about maintenance
         const char* popup;
         bool goesOn;
     };
@@ -150,7 +150,7 @@ TEST(Start, GoesOnWithoutAWordWhereTheStartUpPackIsMissing) {
     });
 }
 
-// The home backend cannot open its file on a full disk.
+// The game's own backend can't open its file on a full disk.
 TEST(Start, TellsOfAFullPhoneAndGoesOnWhenThereIsRoom) {
     StartedGame game(NewPlayer());
     game.Phone().facts->freeBytes = 1000;
@@ -212,7 +212,7 @@ TEST(Start, BringsTheBikesAfterABadMinute) {
     Log::SetPlace(log);
 }
 
-// As in a tunnel: nothing is refused, and nothing comes back.
+// As in a tunnel: requests are neither refused nor answered.
 TEST(Start, WaitsForANetworkThatHasFallenSilent) {
     for (const char* last : {"POST /accounts", "GET /profiles"}) {
         SCOPED_TRACE(last);
@@ -242,7 +242,7 @@ TEST(Start, WaitsForANetworkThatHasFallenSilent) {
     }
 }
 
-// Only the login is lost, while all else is answered.
+// Only the answer to the login is lost.
 TEST(Start, GetsOverALoginThatIsSilentForLong) {
     StartedGame game(NewPlayer());
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
@@ -274,12 +274,12 @@ TEST(Start, GoesOnWithWhatAnotherPhoneHasWon) {
     StartedGame::Options options = NewPlayer();
     options.backend = tablet.Backend();
     StartedGame game(options);
-    game.Phone().preferences = tablet.Phone().preferences; // has logged in with his account
+    game.Phone().preferences = tablet.Phone().preferences; // the same account is logged in
     game.Phone().credentials = tablet.Phone().credentials;
     game.KillAndStart();
     const RunScope here(game.TheApp().OwnRun());
     const auto state = []() -> Player::PlayerStateData& { return PlayerState(); };
-    game.Backend()->AddFault({FaultKind::DELAY, 2, "/upgrades", 2}); // which the start waits for
+    game.Backend()->AddFault({FaultKind::DELAY, 2, "/upgrades", 2}); // the start waits for it
     game.PlayStartUntil([] { return GameDataManager::Instance().isDynamicDataLoaded; });
     {
         const RunScope there = tablet.Scope();
@@ -351,7 +351,7 @@ TEST(Login, AsksAboutANameUntilItIsAnsweredAndTakesNoBlanks) {
     EXPECT_FALSE(canConfirm());
 }
 
-// He has typed another one and thinks better of it.
+// He has typed another name, and then his old one again.
 TEST(Login, LeavesHimHisOwnName) {
     StartedGame game;
     PlayerProfile::Instance().SetTeamName("ANNA", {}, {});
@@ -369,7 +369,7 @@ TEST(Login, LeavesHimHisOwnName) {
     EXPECT_FALSE(PlayerProfile::Instance().WasNameChanged()) << "he may still choose another";
 }
 
-// "TEAM-D972D8" is nobody's choice, and on a phone it would take a dozen taps to delete.
+// A player would need a dozen taps to delete "TEAM-D972D8", which he has not chosen.
 TEST(Login, ClearsTheNameThatTheGameHasMadeUp) {
     StartedGame game;
     game.TheApp().LoadScene("Login");
@@ -385,7 +385,7 @@ TEST(Login, ClearsTheNameThatTheGameHasMadeUp) {
 TEST(Start, RemindsOfBikesThatGetReadyWhileThePlayerIsAway) {
     StartedGame game;
     game.WaitUntil([] { return !BikeManager::Instance().BikesDataList().empty(); });
-    const auto goAway = [&] { // gives what the phone was told
+    const auto goAway = [&] { // returns the reminders that the phone gets
         game.PhoneCalls().clear();
         game.TheApp().Pause(true);
         std::vector<std::string> calls = game.PhoneCalls();
@@ -449,7 +449,8 @@ static std::shared_ptr<LocalBackend::Backend> NewBackend() {
         LocalBackend::TestOptions(HomeBackend::ShippedContent()));
 }
 
-// One player, two phones: whichever team he chooses goes on, on this phone and after a new start.
+// One player with a team on each of two phones connects both. The team that he chooses is kept, on
+// this phone and after a restart.
 TEST(Accounts, OneOfTwoTeamsGoesOnUnderThePlayersIdentity) {
     for (const bool keepsOwn : {true, false}) {
         SCOPED_TRACE(keepsOwn ? "this phone's" : "the other phone's");
