@@ -9,8 +9,8 @@
 
 namespace Kwy {
 
-// The player's part in a rider event: a row of stages in which a star, a guest, rides in his team.
-// Each stage has one objective and pays once. A player who gets far enough keeps the star.
+// The player's part in a rider event: a row of stages in which a star rider is a guest in his team.
+// Each stage has one objective and pays once. A player who gets far enough keeps the rider.
 class CyclistEventData : public EventRecordOf<CyclistEventStaticData> {
 public:
     static constexpr int REQUIRED_CYCLISTS_TO_PLAY = 4; // with the stage's rarity or better

@@ -24,7 +24,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(CyclistEventWindow);
 
-// The star on the card of one stage. A reward that waits can be tapped.
+// A stage, with a card of the event's star rider. A reward that waits can be tapped.
 class CyclistEventRewardView : public Component {
 public:
     Callback<> tapped;
@@ -76,7 +76,7 @@ void CyclistEventWindow::ShowCard(CyclistCardView& card, int cyclistId, int leve
     card.OverrideBottomLevelLabel(level);
 }
 
-// Cards are made once: the star does not change.
+// Cards are made once, since the star rider does not change.
 void CyclistEventWindow::ShowEvent(const CyclistEventData& event) {
     const CyclistEventStaticData& row = *event.StaticData();
     eventNameLabel->text = EventNameLocalized(row.NameLocId);

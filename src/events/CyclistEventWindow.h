@@ -17,7 +17,8 @@ class CyclistEventRewardView;
 class EventGoodsView;
 struct CyclistEventEtapeStaticData;
 
-// The window of a rider event: the star on a card for each stage, and the reward of a passed stage.
+// The window of a rider event: a card of its star rider for each stage, and the reward of a passed
+// stage.
 class CyclistEventWindow : public Component {
 public:
     static constexpr float REWARD_VIEW_WIDTH = 380; // the distance between two cards
