@@ -226,7 +226,7 @@ TEST(Camp, AsksForLargerHousesAndOnlyThen) {
 }
 
 // The building's red number counts free slots.
-TEST(Camp, CallsNobodyIntoAHouseWithNothingLeftToDo) {
+TEST(Camp, CountsNoFreeSlotsIfNothingCanBeImproved) {
     CampGame game;
     const auto calls = [&game] {
         game.Step(1);
@@ -337,7 +337,7 @@ struct TeamOnTheRoad {
 };
 
 // A technology must change more than a number on a card. Fans and coins come only after the race.
-TEST(Camp, TeachesNothingThatNoRaceFeels) {
+TEST(Camp, ChangesTheRaceWithEachTechnology) {
     CampGame game;
     const TeamDataPtr team = PlayerState().TeamDataList[0];
     // The staff make parts better, so these need some levels first.

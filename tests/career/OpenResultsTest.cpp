@@ -197,7 +197,7 @@ TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
 
 // The player closes the popup before the payment. The rewards arrive by themselves when the menu
 // opens with a connection.
-TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
+TEST(OpenResults, PayLaterIfHeClosesAFailedPayment) {
     StartedGame game;
     FinishStage(8);
     game.TheApp().LoadScene("MainMenu");
@@ -292,7 +292,7 @@ TEST(OpenResults, HearOnlyOfTheirOwnPayment) {
 }
 
 // A race against others is paid for at START, a stage of the career only at its end.
-TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
+TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverBegan) {
     using Happens = void (*)();
     const Value against = Value::Object({{"Mode", "None"}});
     const Value cup = Value::Object({{"Mode", MultiplayerStateData::COMPETITION_EVENT}});

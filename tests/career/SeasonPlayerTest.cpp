@@ -24,7 +24,7 @@ TEST(SeasonPlayer, WinsTheFirstRaceAndIsPaidOnce) {
 
 // A pack may bring a rider who is still offered on the market. Then he is in the team, and can't be
 // bought.
-TEST(TeamBuyer, BuysNobodyWhomHeHas) {
+TEST(TeamBuyer, BuysNoRiderTwice) {
     ShopGame game;
     game.TheApp().Runner().Start(BuildMarketHouses());
     game.Step(1);

@@ -238,7 +238,7 @@ TEST(StageTeam, LetsTheStrongestSetTheTimeOfATeamTimeTrial) {
 }
 
 // His training ended while the player was away, and is claimed only on this page.
-TEST(StageTeam, PutsForwardWhoHasJustBecomeTheStrongest) {
+TEST(StageTeam, IsSortedAgainAfterATraining) {
     constexpr CyclistType KIND = CyclistType::ROULEUR;
     for (const bool isPlacedByHand : {false, true}) {
         SCOPED_TRACE(isPlacedByHand);
@@ -315,7 +315,7 @@ TEST(StageTeam, LetsNobodyRideTwice) {
 
 // A rider who joins the player during a race leaves his old team, and another takes his place
 // there.
-TEST(StageTeam, MeetsNobodyWhoHasJoinedThePlayer) {
+TEST(StageTeam, MeetsNoRiderWhoHasJoinedThePlayer) {
     StageTeam game;
     const TeamDataPtr rivals = game.race->TourTeams[1];
     const CyclistDataPtr star = rivals->Cyclists[2];
@@ -432,7 +432,7 @@ TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
 
 // Only riders whom the search chooses then. Otherwise he would give a bike to a rider who does not
 // ride.
-TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
+TEST(StageWishes, FindRidersWhoOnlyLackABike) {
     StageTeam game;
     StageWishes::Riders team = game.team->Cyclists;
     const int value = team[0]->GetOverallValueAsInt();
@@ -454,7 +454,7 @@ TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
 }
 
 // Nobody is as strong as the stage wants, and one of the spare riders has the right speciality.
-TEST(StageWishes, FindNobodyWeakerThanWhoRides) {
+TEST(StageWishes, FindNoWeakerRider) {
     using enum CyclistType;
     StageTeam game;
     StageWishes::Riders team = game.team->Cyclists;
@@ -481,7 +481,7 @@ TEST(StageWishes, FindNobodyWeakerThanWhoRides) {
 
 // All get the time of the rider in the middle, and a little less than the wanted strength brings a
 // star.
-TEST(StageWishes, WarnOfATeamTimeTrialOnlyWhoeverMayLoseIt) {
+TEST(StageWishes, WarnOnlyOfATeamTimeTrialThatMayBeLost) {
     StageTeam game;
     constexpr float FIVE[] = {60, 20, 50, 20, 20};
     for (std::size_t slot = 0; slot < std::size(FIVE); ++slot)

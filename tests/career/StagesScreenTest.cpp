@@ -87,7 +87,7 @@ TEST(StagesScreen, TicksTheStarsThatHeHolds) {
 }
 
 // A lesson's race has one goal and one reward.
-TEST(StagesScreen, TellsALessonNothingOfFurtherStars) {
+TEST(StagesScreen, ShowsOneGoalInALesson) {
     for (const bool isLesson : {false, true}) {
         StagesGame game(1001, 1, 0);
         *RunningLesson::OUTGAME_TUTORIAL_I = isLesson;
@@ -111,7 +111,7 @@ TEST(StagesScreen, TellsOnTheBackOfACardWhereEachGateStands) {
 }
 
 // "Alba needs a bike" opens her page, and "A new pack helps most" the shop.
-TEST(StagesScreen, IsWhereHelpForAStageLeadsBackToItsTeam) {
+TEST(StagesScreen, OpensTheTeamAgainAfterHelp) {
     StagesGame game(1001, 1, 0);
     const int rider = game.race->PlayerTeam->Cyclists.front()->CyclistId();
     game.Tap("startButton"); // opens the team's page
@@ -132,7 +132,7 @@ TEST(StagesScreen, IsWhereHelpForAStageLeadsBackToItsTeam) {
 
 // With a team that hardly fits, the game asks first; BACK neither starts the race nor changes
 // anything.
-TEST(StagesScreen, WorksOutATimeTrialAfterAWarning) {
+TEST(StagesScreen, CalculatesATimeTrialAfterAWarning) {
     StagesGame game(1002, 3, 3);
     const int before = Tickets();
     for (const EtapeDataPtr& stage : game.race->EtapesDataList)
@@ -163,7 +163,7 @@ TEST(StagesScreen, WorksOutATimeTrialAfterAWarning) {
 }
 
 // Going back right after a race must not cost the player its result.
-TEST(StagesScreen, ShowsTheResultToWhoeverLeavesAtOnce) {
+TEST(StagesScreen, ShowsTheResultEvenIfHeLeavesAtOnce) {
     StartedGame game;
     ReachStage(1, 1001, 5, 3);
     FinishStage(8);
@@ -238,7 +238,7 @@ TEST(StagesScreen, ForgetsWhomHeWantedToReplaceWhenHeLeaves) {
 
 // Advice to choose suitable riders is useless if they have just ridden or he has no better ones.
 // With a star he knows how to move up.
-TEST(StagesScreen, AdvisesWhoeverLacksAStar) {
+TEST(StagesScreen, AdvisesAPlayerWithoutAStar) {
     struct Case {
         bool suits, hasBetter;
         const char* advice;
@@ -289,7 +289,7 @@ TEST(StagesScreen, AdvisesWhoeverLacksAStar) {
 }
 
 // START on the team's page appears where RIDE of the last stage was.
-TEST(StagesScreen, ShowsHisTeamToWhoeverTapsTwice) {
+TEST(StagesScreen, ShowsHisTeamAfterADoubleTap) {
     StagesGame game(1001, 5, 2);
     const int before = Tickets();
     const Vector2 ride = game.MiddleOf("startButton");

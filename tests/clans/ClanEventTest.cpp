@@ -287,7 +287,7 @@ TEST(ClanEvent, CountsWhatOthersHaveWonFromTheFirstLookOn) {
 }
 
 // Between two events the page shows a countdown to the next one.
-TEST(ClanEvent, BeginsBeforeWhoeverWaitsForIt) {
+TEST(ClanEvent, BeginsWhileHeWaitsForIt) {
     ClanRider game;
     const auto events = []() -> ClanEventHistoryData& { return ClanEventHistoryData::Current(); };
     const auto next =
@@ -312,7 +312,7 @@ TEST(ClanEvent, BeginsBeforeWhoeverWaitsForIt) {
 }
 
 // The network of a hotel answers all requests with a page of its own.
-TEST(ClanEvent, FetchesItsPictureAnewAfterAnotherAnswer) {
+TEST(ClanEvent, LoadsItsPictureAgainAfterAWrongAnswer) {
     StartedGame game;
     constexpr const char *LINK = "https://pictures/event.png", *KEPT = "KwyEventImageLink_t";
     game.Phone().cache->Write("KwyEventImageTab.png", "<html>");
@@ -564,7 +564,7 @@ TEST(ClanViews, FindWhatAMemberTypesTheFirstTime) {
 }
 
 // He stays on the hub over midnight, and opens nothing there.
-TEST(ClanViews, ShowTheNextEventToWhoeverStaysOnTheHub) {
+TEST(ClanViews, ShowTheNextEventIfHeStaysOnTheHub) {
     ClanRider game;
     KWYScreenManager::Instance()->ToMainHub();
     game.Step(2);

@@ -230,7 +230,7 @@ TEST(EventWeek, AllRidersOfAStarsStagesAreShown) {
 }
 
 // A star rides in the team as a guest, and joins it later.
-TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
+TEST(EventWeek, AClaimedStarRiderJoinsTheTeam) {
     EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
     const auto event = [] {

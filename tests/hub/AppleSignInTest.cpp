@@ -69,7 +69,7 @@ TEST(AppleSignIn, KeepsTheTeamAndNamesItsAccount) {
 }
 
 // He has done so in his phone's settings, while the game was in the background.
-TEST(AppleSignIn, IsOfferedAgainToWhoHasTakenItBack) {
+TEST(AppleSignIn, IsOfferedAgainAfterItWasRevoked) {
     AppleGame game;
     game.SignIn();
     game.WaitUntilLinked();

@@ -17,7 +17,7 @@ struct Listeners : Tracked {
     std::string heard;
 };
 
-TEST(ModuleMessages, ReachThoseWhomTheModeMeans) {
+TEST(ModuleMessages, ReachTheListenersThatTheModeChooses) {
     const std::pair<DispatchingMode, const char*> cases[] = {
         {DispatchingMode::DEFAULT, "any abc h"},
         {DispatchingMode::ALL_LISTENERS_BACKWARDS, "any cba h"},
@@ -40,7 +40,7 @@ TEST(ModuleMessages, ReachThoseWhomTheModeMeans) {
     }
 }
 
-TEST(ModuleMessages, LeaveOutWhoHasGone) {
+TEST(ModuleMessages, SkipListenersThatAreGone) {
     Listeners all;
     MessageDispatcher dispatcher;
     const auto first = all.Named('a');

@@ -88,7 +88,7 @@ public:
 } // namespace
 
 // His point can't be sent without a network. It survives a crash, and then counts once.
-TEST(Contest, KeepsPointsThatNobodyHasHeardOf) {
+TEST(Contest, KeepsPointsThatWereNotSent) {
     Contestant game;
     game.Show(KWYScreenManager::DailyChallengeScreen);
     const auto record = [] {
@@ -199,7 +199,7 @@ constexpr struct {
                  MultiplayerStateData::WEEKLY_EVENT}};
 
 // Midnight passes while the page is open, or before he gets there from a task.
-TEST(Contest, SellsNoRaceThatCountsNowhere) {
+TEST(Contest, SellsNoRaceAfterItsEnd) {
     for (const auto& [screen, rideButton, cost, section] : CONTESTS) {
         SCOPED_TRACE(screen);
         Contestant game;
@@ -229,7 +229,7 @@ TEST(Contest, SellsNoRaceThatCountsNowhere) {
     }
 }
 
-TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
+TEST(Contest, BeginsAtOnceIfHeHasNotRiddenInTheLastOne) {
     for (const auto& [screen, rideButton, cost, section] : CONTESTS) {
         SCOPED_TRACE(screen);
         Contestant game;
@@ -297,7 +297,7 @@ TEST(Contest, ShowsNoEmptyPictureOnADayOfTeams) {
 }
 
 // A ranking that the backend does not know would keep all duels waiting.
-TEST(Contest, GivesUpPointsForABoardThatIsNotThere) {
+TEST(Contest, DropsPointsForAMissingRanking) {
     Contestant game;
     Unsent::AddPoints("LB_OF_LAST_YEAR", 3, 1, ServerTime::Now() + TimeSpan::FromDays(1));
     Unsent::Send();
@@ -411,7 +411,7 @@ TEST(Contest, RidesTheRaceOfTheWeek) {
 
 // The disk is full, and the backend takes his point, but not his record. So the point must wait for
 // the record: else he would ride the forgotten race again and get it twice.
-TEST(Contest, CountsNoRaceThatNobodyRemembers) {
+TEST(Contest, CountsNoRaceWithoutItsRecord) {
     for (const bool isRemembered : {false, true}) {
         SCOPED_TRACE(isRemembered);
         Contestant game;

@@ -331,7 +331,7 @@ TEST(Duel, PaysByTheLeagueThatHeIsIn) {
 }
 
 // His press office brings fans only for victories.
-TEST(Duel, BooksWhatItsRowSays) {
+TEST(Duel, PaysWhatItsRowSays) {
     Duellist game;
     bool isThere = false;
     GiveItems({{"benefit_s_fans_mul", 1}}, game.TheApp().Runner().Bind([&] { isThere = true; }));
@@ -460,7 +460,7 @@ TEST(Duel, ShowsTheTeamThatRides) {
 }
 
 // One account fills his inbox with forged messages.
-TEST(Duel, LeavesRoomForOthersThanAForger) {
+TEST(Duel, IgnoresForgedMessages) {
     Duellist game;
     const std::string player = PlayerSide::ProfileId();
     StartedGame::Options neighbour;
@@ -492,7 +492,7 @@ TEST(Duel, LeavesRoomForOthersThanAForger) {
 }
 
 // He need not open the duels: the hub tells him who has ridden against him.
-TEST(Duel, IsHeardOfOnTheHub) {
+TEST(Duel, IsAnnouncedOnTheHub) {
     Duellist game;
     game.RideDuel();
     game.WaitForResult();
@@ -811,7 +811,7 @@ TEST(Duel, GoesOnWithWhatItExplainsAfterAStart) {
     EXPECT_EQ(lesson()->currentTutorialStep, 10);
 }
 
-TEST(Duel, IsFreeOnceAlsoForWhoeverLeavesIt) {
+TEST(Duel, IsFreeOnlyOnceEvenIfItIsCutOff) {
     Duellist game({}, true);
     game.StartDuel();
     game.Await("the start button", [&] { return game.Find<Button>("StartButton").interactable; });

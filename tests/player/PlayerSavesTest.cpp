@@ -87,7 +87,7 @@ TEST_F(PlayerSaves, ArriveByThemselvesAfterALongTunnel) {
 }
 
 // A phone overwrites only what it may have written itself.
-TEST_F(PlayerSaves, GiveWayToWhatAnotherPhoneHasWritten) {
+TEST_F(PlayerSaves, DoNotOverwriteAnotherPhone) {
     PlayerPhone other(backend, account);
     phone.Start();
     {
@@ -116,7 +116,7 @@ TEST_F(PlayerSaves, GiveWayToWhatAnotherPhoneHasWritten) {
 }
 
 // The network may hold a save back until later ones have arrived.
-TEST_F(PlayerSaves, OutliveAnOlderOneThatArrivesLate) {
+TEST_F(PlayerSaves, AreNotReplacedByAnOlderOneThatArrivesLate) {
     phone.Start();
     const auto save = [&](int level) {
         phone.Profile().SetBikeLevel(level);
@@ -139,7 +139,7 @@ TEST_F(PlayerSaves, OutliveAnOlderOneThatArrivesLate) {
 
 // He changes a setting and changes it back, and the game restarts while the first change is still
 // on its way.
-TEST_F(PlayerSaves, OutliveAnOlderOneThatIsSentAcrossAStart) {
+TEST_F(PlayerSaves, AreNotReplacedByAnOlderOneOfTheLastRun) {
     phone.Start();
     const auto scope = phone.Scope();
     const auto save = [this](int level, double seconds) {
@@ -158,7 +158,7 @@ TEST_F(PlayerSaves, OutliveAnOlderOneThatIsSentAcrossAStart) {
 
 // The network has held a record back, and it arrives during the next start. The phone, which then
 // can't save for a while, must not take it for another phone's.
-TEST_F(PlayerSaves, OfOneRunAreKnownInTheNext) {
+TEST_F(PlayerSaves, AreRecognizedInTheNextRun) {
     std::optional<LocalBackend::Request> held;
     bool isInTunnel = false, hasDied = false;
     const auto wire = [&](const LocalBackend::Request& request) {
@@ -197,7 +197,7 @@ TEST_F(PlayerSaves, OfOneRunAreKnownInTheNext) {
 
 // Its session has ended, so the start runs again in the same process. Another phone has trained
 // meanwhile, or nobody has.
-TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewBelongToTheirOwnProfile) {
+TEST_F(PlayerSaves, OfARestartedGameBelongToTheirOwnProfile) {
     struct Case {
         const char* name;
         int others, own; // trainings
@@ -252,7 +252,7 @@ TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewBelongToTheirOwnProfile) {
 }
 
 // He has ridden on the train, without a network, and then more at home on another phone.
-TEST_F(PlayerSaves, OfAPhoneThatWasAwayWipeNothingOfAnother) {
+TEST_F(PlayerSaves, OfAPhoneWithoutANetworkOverwriteNoOtherPhone) {
     PlayerPhone other(backend, account);
     bool beginsAnew = false;
     phone.Start();
@@ -292,7 +292,7 @@ TEST_F(PlayerSaves, OfAPhoneThatWasAwayWipeNothingOfAnother) {
 
 // He pays for stamina, and the phone finds out that he has played on his tablet. The stamina must
 // not be lost with the phone's old records.
-TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewKeepWhatIsBeingPaid) {
+TEST_F(PlayerSaves, OfARestartedGameKeepARunningPayment) {
     PlayerPhone tablet(backend, account);
     bool beginsAnew = false;
     int before = 0;
@@ -328,7 +328,7 @@ TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewKeepWhatIsBeingPaid) {
 }
 
 // His tablet lies open on the table, where its stamina refills by itself.
-TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
+TEST_F(PlayerSaves, OfAnOpenPhoneOverwriteNoOtherPhone) {
     PlayerPhone tablet(backend, account);
     phone.Start();
     {
@@ -362,7 +362,7 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
 
 // He lays the phone aside, plays on the tablet, and is back within seconds. With a single phone he
 // never waits for a look.
-TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainWipeNothingOfAnother) {
+TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainOverwriteNoOtherPhone) {
     const auto touch = [] {
         App::Current().Input().PointerPressed({});
         App::Current().Input().PointerReleased({});
@@ -419,7 +419,7 @@ TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainWipeNothingOfAnother) {
 
 // If a phone restarted by itself, it would overwrite what he wins on the tablet right now. But once
 // he takes it, it must not wait for a push: what he does until then is lost.
-TEST_F(PlayerSaves, OfAnotherPhoneComeWithHisFirstTouch) {
+TEST_F(PlayerSaves, OfAnotherPhoneAreReadAtHisFirstTouch) {
     PlayerPhone tablet(backend, account);
     for (PlayerPhone* one : {&tablet, &phone}) {
         one->Start();
@@ -502,7 +502,7 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {
 }
 
 // They stay known as long as its own copy is old, whatever else it notes or pushes until it dies.
-TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
+TEST_F(PlayerSaves, OfAnotherPhoneAreRememberedUntilTheyAreRead) {
     constexpr const char* STATE = PlayerProfile::PLAYER_STATE_SAVE_TAG;
     phone.Start();
     const auto scope = phone.Scope();
@@ -598,7 +598,7 @@ TEST_F(PlayerSaves, HideNothingThatAnotherPhoneWritesLater) {
     }
 }
 
-TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
+TEST_F(PlayerSaves, ARefusedValueDoesNotStopTheOthers) {
     GiveToRival("The Gulls");
     phone.Start();
     const auto scope = phone.Scope();
@@ -617,7 +617,7 @@ TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
 }
 
 // The request was lost, and when it is repeated another team has the name.
-TEST_F(PlayerSaves, ANameThatNeverCameToBeUsesUpNoChange) {
+TEST_F(PlayerSaves, ARefusedNameDoesNotCountAsTheOneChange) {
     phone.Start();
     const auto scope = phone.Scope();
     phone.Frames(1);
@@ -636,7 +636,7 @@ TEST_F(PlayerSaves, ANameThatNeverCameToBeUsesUpNoChange) {
     EXPECT_EQ(Saved("NameChangeUsed"), Value(0));
 }
 
-TEST_F(PlayerSaves, MoreThanARequestHoldsGoesInSeveral) {
+TEST_F(PlayerSaves, LongChangesAreSentInSeveralRequests) {
     phone.Start();
     const auto scope = phone.Scope();
     phone.Frames(1);

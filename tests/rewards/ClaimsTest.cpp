@@ -198,7 +198,7 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
 
 // He has spent the last token on his other phone while this spin's order was waiting, and claims at
 // once or after the next start.
-TEST(SpinTokens, BringNothingWhereTheyAreGone) {
+TEST(SpinTokens, BringNothingIfAnotherPhoneHasSpentThem) {
     TeamGame game;
     PrepareWheel(game); // the free spin
     ClaimWheel(game);

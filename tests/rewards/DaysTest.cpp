@@ -286,7 +286,7 @@ TEST(Days, GiveWhatTheyShow) {
 }
 
 // After CLAIM, SPIN appears in the same place, and now costs money.
-TEST(Days, SellNothingToWhoTapsClaimTwice) {
+TEST(Days, SellNothingAfterADoubleTapOnClaim) {
     ShopGame game;
     for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
         for (WoFRewardKwy& reward : wheel.RewardsList) // without packs and further spins
@@ -347,7 +347,7 @@ TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
 }
 
 // The last day of the year is followed by day 1.
-TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
+TEST(Days, BringNewTasksAtMidnight) {
     TeamGame game;
     game.Wait(199 * DAY);
     game.KillAndStart();
@@ -376,7 +376,7 @@ TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
 }
 
 // On the same day of two weeks. Each time the tasks are chosen by a start.
-TEST(Days, AskForNoTrainingsWhereNobodyIsLeftToTrain) {
+TEST(Days, AskForNoTrainingIfNoRiderCanBeTrained) {
     TeamGame game;
     PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
     const auto asksForTrainings = [&game] {

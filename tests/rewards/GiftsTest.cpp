@@ -41,7 +41,7 @@ void Sleep(TeamGame& game, int days) {
 }
 
 // Each rider comes once and trained, even if the game dies while he is on his way.
-TEST(RiderGifts, JoinWhoeverStays) {
+TEST(RiderGifts, ComeOnceAfterSomeDays) {
     TeamGame game;
     const auto expectRider = [&game](int rider, int level) {
         LookInUntil(game, IsShown);

@@ -141,7 +141,7 @@ void AskForSurvey(const char* end, int times, int season, int race) {
     Set("questionaire_career_competition_number", race);
 }
 
-TEST(Survey, ComesToWhoeverHasComeFar) {
+TEST(Survey, OpensForPlayersWhoHaveReachedItsRace) {
     StartedGame game;
     game.Step(1);
     EXPECT_FALSE(Opens(game, Turn::SURVEY, "SurveyPopupModal")) << "as shipped";

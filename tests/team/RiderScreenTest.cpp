@@ -119,7 +119,7 @@ TEST(RiderScreen, OffersACampWhileItsLevelsAreLeft) {
 }
 
 // The button that ends a training for cash appears where the training was started a moment ago.
-TEST(RiderScreen, SparesTheCashOfAnImpatientFinger) {
+TEST(RiderScreen, EndsNoTrainingByADoubleTap) {
     RiderScreen game;
     game.Show(1, Content::Rider);
     const int cash = Cash();

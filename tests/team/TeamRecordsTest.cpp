@@ -117,7 +117,7 @@ TEST(TeamRecords, FillANewTeamWithTheRidersThatAreLeft) {
 
 // Bikes and trainings are in a list that is created when first asked for. On a slow network several
 // ask at once, and what one has written must not be lost with the answer to the other.
-TEST(TeamRecords, LieInOneListHoweverManyMakeIt) {
+TEST(TeamRecords, AreInOneListEvenIfSeveralCreateIt) {
     TeamGame game;
     std::vector<std::string> lists;
     EXPECT_TRUE(game.Do([&](auto done, auto failed) {
@@ -134,7 +134,7 @@ TEST(TeamRecords, LieInOneListHoweverManyMakeIt) {
     EXPECT_EQ(lists[0], lists[1]);
 }
 
-TEST(TeamRecords, KeepWhatATeamHasWhereItsRecordHasNothing) {
+TEST(TeamRecords, KeepValuesThatTheSavedTeamLacks) {
     TeamGame game;
     const TeamDataPtr team = TeamData::Create(nullptr, true, false, std::vector{1, 2, 3, 4, 5});
     const float sum = team->GetValue() * 5;

@@ -92,7 +92,7 @@ TEST(FirstHour, BeginsRightAfterTheQuestionOfTheStart) {
     EXPECT_TRUE(*TutorialController::INGAME_TUTORIAL_I);
 }
 
-TEST(FirstHour, LosesNobodyWhoTapsBesideOrTwiceOrCannotWait) {
+TEST(FirstHour, GoesOnAfterWrongAndImpatientTaps) {
     for (const NewPlayer::Habits& habits :
          {NewPlayer::Habits{2.5, true}, {2.5, false, true}, {0.25, false}}) {
         SCOPED_TRACE(habits.tapsTwice ? "twice" : habits.tapsBeside ? "beside" : "at once");
@@ -177,7 +177,7 @@ TEST(FirstHour, GivesItsCashHoweverSlowTheNetworkIs) {
 }
 
 // The same when a lesson finishes an improvement at once.
-TEST(FirstHour, TakesNoCashForItsHasteHoweverSlowTheNetworkIs) {
+TEST(FirstHour, TakesNoCashWhenItFinishesAnUpgradeAtOnce) {
     constexpr int BEFORE_IT_PRACTISES = 26, PRACTICE = 28, LAST = 39;
     LearningGame game(OUTGAME_III);
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
@@ -217,7 +217,7 @@ TEST(FirstHour, TakesThePricesThatItShows) {
 }
 
 // The game has died while the builders were working, and they have finished meanwhile.
-TEST(FirstHour, SendsNobodyToHurryBuildersWhoAreDone) {
+TEST(FirstHour, AsksForNoHasteIfTheBuildersAreDone) {
     constexpr int HASTE = 23;
     LearningGame game(OUTGAME_III);
     const auto step = [&game] {
@@ -256,7 +256,7 @@ TEST(FirstHour, KeepsItsSentenceThroughAPhoneCall) {
 }
 
 // If the thing that it explains is gone, a tap anywhere leads on.
-TEST(FirstHour, GoesOnWithoutWhatShouldBeLit) {
+TEST(FirstHour, GoesOnWithoutTheElementToHighlight) {
     LearningGame game(OUTGAME_II);
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
     ASSERT_TRUE(lesson);
@@ -302,8 +302,8 @@ TEST(FirstHour, EndsWithTheTasks) {
     EXPECT_EQ(offers.front()->PromotionId, Globals::STARTER_PROMOTION_ID);
 }
 
-// From the hub to the ranking after his first event race, which is easy to win.
-TEST(FirstHour, FallsSilentWhereNobodySeesWhatItSpeaksOf) {
+// If he leaves the page that a lesson explains, the lesson is over.
+TEST(FirstHour, EndsALessonWhenHeLeavesItsPage) {
     StartedGame game({.hasLessons = true});
     auto& profile = Player::PlayerProfile::Instance();
     profile.SetTutorialStep(int(END), true);
@@ -343,7 +343,7 @@ void GoToEventsAndBack(StartedGame& game, NewPlayer& player) {
     game.Step(1);
 }
 
-TEST(FirstHour, LetsGoWhoeverTurnsBackTwiceFromTheFirstChallenge) {
+TEST(FirstHour, EndsTheChallengeLessonIfHeTurnsBackTwice) {
     StartedGame game({.hasLessons = true});
     BeginWithEvents(game);
     NewPlayer player(game);
@@ -355,6 +355,7 @@ TEST(FirstHour, LetsGoWhoeverTurnsBackTwiceFromTheFirstChallenge) {
     EXPECT_EQ(Player::PlayerProfile::Instance().GetPropertyAsInt("DailyChTut"), 0);
 }
 
+// From the hub to the ranking after his first event race, which is easy to win.
 TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     StartedGame game({.hasLessons = true});
     auto& profile = Player::PlayerProfile::Instance();

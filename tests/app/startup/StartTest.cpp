@@ -504,7 +504,7 @@ TEST(Accounts, LeadAGuestToHisTeamWhereTheNetworkDoesNot) {
 }
 
 // His first phone took over the second one's team. Then he disconnected the second.
-TEST(Accounts, LetInWhoseIdentityLeadsNowhere) {
+TEST(Accounts, ConnectAnIdentityWithoutATeam) {
     const auto backend = NewBackend();
     AccountsPhone other(backend), game(backend);
     other.Connect();

@@ -208,7 +208,7 @@ TEST_F(Offers, ReplaceARiderWhoHasJoinedMeanwhile) {
 
 // The last rider of his rarity has come another way: the offer ends, and costs nothing however
 // often he taps.
-TEST_F(Offers, EndWhereNobodyIsLeft) {
+TEST_F(Offers, EndIfNoRiderIsLeft) {
     ASSERT_EQ(StartFirst(), 301);
     const PromotionPtr offer = Running().front();
     ItemsCollection cards{{"C_HARD", 100}};

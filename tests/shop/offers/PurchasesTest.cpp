@@ -183,7 +183,7 @@ TEST(PurchasesWithoutAnAnswer, ArePaidOnceHoweverOftenTheyAreTapped) {
 }
 
 // He has hired the rider on his phone, and his open tablet still offers him.
-TEST(PurchasesOnTwoPhones, SellNobodyWhoHasJoinedOnAnotherPhone) {
+TEST(PurchasesOnTwoPhones, SellNoRiderWhomTheOtherPhoneHasHired) {
     constexpr int RIDER = 95;
     ShoppingGame phone;
     TeamGame tablet(phone);

@@ -102,7 +102,7 @@ TEST(PackDraw, StaysWithinItsKindWithoutASearch) {
     EXPECT_EQ(silver->LeagueLevel, LeagueCategory::SILVER);
 }
 
-TEST(PackDraw, NeverGivesARiderTwiceAndMoneyWhereNobodyIsLeft) {
+TEST(PackDraw, GivesNoRiderTwiceAndMoneyIfNoneIsLeft) {
     ShopGame game;
     const RunScope scope = game.Scope();
     const ShopPackItem pack = Pack("ID_SMALL_SHOP_PACK", {{"Rarity_silver", 0}});

@@ -264,7 +264,7 @@ TEST(PurchaseStory, WhatIsClaimedCanBeBoughtAgainAtOnce) {
 
 // He has paid, but the inventory can't be read. He must not pay again for what he can't see: the
 // next tap shows it, and if he waits it shows by itself.
-TEST(PurchaseStory, NobodyPaysAgainForWhatHeCannotSeeYet) {
+TEST(PurchaseStory, SellsNothingTwiceBeforeItShows) {
     for (const bool isPatient : {true, false}) {
         SCOPED_TRACE(isPatient);
         PurchaseGame game;

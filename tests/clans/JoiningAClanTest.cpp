@@ -24,9 +24,9 @@
 namespace Kwy {
 namespace {
 
-class ClanDoors : public testing::Test {
+class JoiningAClan : public testing::Test {
 protected:
-    ClanDoors() { PlayerState().SetXP(5000); }
+    JoiningAClan() { PlayerState().SetXP(5000); }
 
     void Open(ClanView view) {
         ClanSystem::LoadView(view);
@@ -60,7 +60,7 @@ private:
 
 } // namespace
 
-TEST_F(ClanDoors, AskForANameAWordAndCoins) {
+TEST_F(JoiningAClan, NeedsANameADescriptionAndCoinsForANewOne) {
     struct Case {
         const char *name, *description;
         const char* message;
@@ -83,7 +83,7 @@ TEST_F(ClanDoors, AskForANameAWordAndCoins) {
     }
 }
 
-TEST_F(ClanDoors, AreThoseOfTheClubhouse) {
+TEST_F(JoiningAClan, NeedsTheClubhouse) {
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
     game.Step(2);
     menu->topUI->ClubButtonTapped();
@@ -97,7 +97,7 @@ TEST_F(ClanDoors, AreThoseOfTheClubhouse) {
     EXPECT_TRUE(menu->IsCurrent(KWYScreenManager::ClanScreen));
 }
 
-TEST_F(ClanDoors, AreGoneWhereTheBackendHasNoClans) {
+TEST_F(JoiningAClan, IsHiddenIfTheBackendHasNoClans) {
     const auto hasTile = [this] {
         return std::ranges::any_of(game.TheApp().FindAll<ScreenEntry>(), [](ScreenEntry* entry) {
             return entry->screen == KWYScreenManager::ClanScreen && entry->object->IsActive();
@@ -114,7 +114,7 @@ TEST_F(ClanDoors, AreGoneWhereTheBackendHasNoClans) {
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
 }
 
-TEST_F(ClanDoors, StayClosedWithAReason) {
+TEST_F(JoiningAClan, TellsWhyItIsRefused) {
     struct Case {
         int members, fans;
         const char* message;
