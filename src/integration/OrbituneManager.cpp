@@ -54,9 +54,9 @@ Ref<AbstractModalController> OrbituneManager::WaitingModal() {
 void OrbituneManager::ShowWaitingPopup(bool show) {
     const Ref<AbstractModalController> popup = WaitingModal();
     if (popup && show)
-        popup->TransitionIn();
+        popup->Open();
     else if (popup)
-        popup->TransitionOut(nullptr, {});
+        popup->Close();
     // The lost connection says why it takes so long, so its popup stays on top.
     if (const auto message = show && noInternetConnection
                                  ? ModalManager::Find<AbstractModalController>("NoInternetModal")

@@ -72,7 +72,6 @@ void IngameTutorialStepUIWithTimer::OnEnable() {
     if (!light)
         return; // it has no text
     light->tapped = Bind([this] { Tapped(); });
-    light->HideRectangleAndFades();
     anywhere->SetActive(tutorialStepForRectanglePositioning < 0);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/Object.h"
 #include "engine/Wiring.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/IngameTutorialStepUI.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,9 +17,10 @@ REGISTER_COMPONENT(LessonLight);
 
 namespace {
 
-constexpr float ROOM = 46;   // units around the highlighted element, where the glow is
-constexpr double BEAT = 1.2; // seconds
-constexpr float DIP = 12;    // how far the hand moves down in each beat, in units
+constexpr float ROOM = 46;     // units around the highlighted element, where the glow is
+constexpr double BEAT = 1.2;   // seconds
+constexpr float MOMENT = 0.5f; // seconds for which the screen stays dark without a light
+constexpr float DIP = 12;      // how far the hand moves down in each beat, in units
 // Where the finger of the hand touches, and how far inside the element that is.
 constexpr Vector2 TIP{25, 39}, TIP_DOWN{25, 127}; // from the upper left corner of the hand's image
 constexpr float ACROSS = 0.8f, INSIDE = 24, ROOM_BELOW = 190;
@@ -77,16 +79,23 @@ void LessonLight::PlaceHand(const Rect& lit) {
               std::clamp(y, size.y, screen.height)}; // the hand's upper left corner
 }
 
-void LessonLight::HideRectangleAndFades() {
+void LessonLight::OnEnable() {
+    SwitchOff();
+}
+
+void LessonLight::SwitchOff() {
     for (const Ref<Object>& part :
          {Rectangle, LeftFade, RightFade, TopFade, BottomFade, hand, handDown})
         part->SetActive(false);
 }
 
-void LessonLight::Darken() {
-    HideRectangleAndFades();
+void LessonLight::HideRectangleAndFades() {
+    if (!IsRectangleVisible())
+        return;
+    SwitchOff();
     TopFade->SetActive(true);
     TopFade->SetAnchors({0, 0}, {1, 1});
+    darkSeconds = MOMENT;
 }
 
 bool LessonLight::IsRectangleVisible() const {
@@ -116,8 +125,10 @@ Rect LessonLight::Area() const {
 
 // Glow and hand move in the same rhythm, so that they look like one thing.
 void LessonLight::OnUpdate() {
-    if (!IsRectangleVisible())
-        return;
+    if (!IsRectangleVisible()) {
+        darkSeconds -= LessonSeconds();
+        return TopFade->SetActive(darkSeconds > 0);
+    }
     const float beat =
         0.5f - 0.5f * float(std::cos(SecondsSinceStart() / BEAT * 2 * std::numbers::pi));
     glow->opacity = 0.6f + 0.4f * beat;

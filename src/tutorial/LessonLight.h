@@ -11,8 +11,9 @@ class LessonLight : public Component {
 public:
     // Places are shares of the screen, from its lower left. Screens move, so set it in each frame.
     void SetRectangleAndFades(const Rect& lit);
+    // The whole screen stays dark for a moment. Usually another element is highlighted next, and
+    // the screen would flash in between.
     void HideRectangleAndFades();
-    void Darken(); // darkens the whole screen
     bool IsRectangleVisible() const;
     static Rect PlaceOf(const Object& lit); // its place on the screen, in the same shares
 
@@ -24,16 +25,19 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnEnable() override;
     void OnUpdate() override;
 
 private:
+    void SwitchOff();
     void PlaceHand(const Rect& lit);
     void TappedLight();
     void TappedBeside();
 
     Ref<Object> Rectangle, LeftFade, RightFade, TopFade, BottomFade;
     Ref<Object> glow, hand, handDown;
-    Vector2 handAt; // the hand's position between two beats
+    Vector2 handAt;        // the hand's position between two beats
+    float darkSeconds = 0; // seconds for which the screen stays dark without a light
 };
 
 } // namespace Kwy

@@ -22,8 +22,7 @@ REGISTER_COMPONENT(OutgameTutorialPart);
 
 namespace {
 
-constexpr float PATIENCE = 3;  // seconds until a highlighted element counts as missing
-constexpr float MOMENT = 0.5f; // seconds for which the screen stays dark meanwhile
+constexpr float PATIENCE = 3; // seconds until a highlighted element counts as missing
 // Possible positions of the coach, from the upper edge. The first one that does not cover the
 // highlighted element is used.
 constexpr float PLACES[] = {204, 1176, 684};
@@ -41,28 +40,14 @@ void OutgameTutorialPart::Wire(Wiring& w) {
 
 void OutgameTutorialPart::OnEnable() {
     object->opacity = 1;
-    missing = darkSeconds = 0;
+    missing = 0;
     if (!light)
         return;
     SetRectangleAndFades({}, 0);
     light->LetThrough(letsThrough);
     light->tapped = Bind([this] { done.Raise(); });
-    anywhere->SetActive(true);
-}
-
-void OutgameTutorialPart::StayDark() {
-    darkSeconds = MOMENT;
-    if (!light)
-        return;
-    light->Darken();
-    if (const Object* lit = Lit())
-        PointAt(*lit);
-}
-
-void OutgameTutorialPart::LiftDark() {
-    darkSeconds -= LessonSeconds();
-    if (darkSeconds <= 0)
-        HideRectangleAndFades();
+    if (anywhere)
+        anywhere->SetActive(true);
 }
 
 bool OutgameTutorialPart::WaitsForLight() const {
@@ -98,10 +83,6 @@ bool OutgameTutorialPart::IsRectangleVisible() const {
     return light && light->IsRectangleVisible();
 }
 
-bool OutgameTutorialPart::IsDark() const {
-    return IsRectangleVisible() || darkSeconds > 0;
-}
-
 void OutgameTutorialPart::HideRectangleAndFades() {
     if (light)
         light->HideRectangleAndFades();
@@ -128,10 +109,9 @@ const Object* OutgameTutorialPart::Lit() const {
 }
 
 void OutgameTutorialPart::OnUpdate() {
-    if (lights.empty()) {
-        if (!IsRectangleVisible())
-            LiftDark();
-    } else if (const Object* lit = Lit())
+    if (lights.empty())
+        return;
+    if (const Object* lit = Lit())
         PointAt(*lit);
     else
         WaitForLit();
@@ -143,9 +123,7 @@ void OutgameTutorialPart::WaitForLit() {
     const bool waited = WaitsForLight();
     const bool isCovered = !object->Parent()->takesTouches; // by a popup, which may stay open
     missing = isCovered ? 0 : missing + LessonSeconds();
-    if (IsRectangleVisible())
-        StayDark();
-    LiftDark();
+    HideRectangleAndFades();
     anywhere->SetActive(true);
     if (!waited || WaitsForLight())
         return;

@@ -24,9 +24,6 @@ public:
     bool IsRectangleVisible() const;
     void HideRectangleAndFades();
 
-    // Keeps the screen dark until the next element is highlighted. Otherwise it would flash.
-    void StayDark();
-    bool IsDark() const;
     void PointAt(const Object& lit);
     const Object* Lit() const;                       // none while it is not on the screen
     void Light(const Object* made) { given = made; } // for elements without an id
@@ -43,13 +40,12 @@ private:
     void Tapped();
     void PlaceCoach();
     void WaitForLit();
-    void LiftDark();            // when its time is over
     bool WaitsForLight() const; // otherwise a tap anywhere goes on
 
     Ref<Text> TextLabel;
     Ref<Object> coach, appearOnlyWhenThisNotActive;
-    Ref<Object> anywhere; // takes all taps until the element is highlighted
-    Ref<LessonLight> light;
+    Ref<Object> anywhere;   // takes all taps until the element is highlighted
+    Ref<LessonLight> light; // all parts of a lesson share one
     // The id of the element to highlight, after that of a parent: "buyPanel/button". If it is
     // empty, a tap anywhere goes on.
     std::string lights;
@@ -57,8 +53,7 @@ private:
     bool letsThrough = false;                    // the element itself gets the taps
     float rectangleHeight = 0, bottomOffset = 0; // shares of the screen's height
     bool positionUpdated = false;
-    float missing = 0;     // seconds for which the element has been missing
-    float darkSeconds = 0; // seconds for which the screen stays dark without an element
+    float missing = 0; // seconds for which the element has been missing
 };
 
 } // namespace Kwy

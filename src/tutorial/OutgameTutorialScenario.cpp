@@ -79,17 +79,12 @@ int AbstractOutgameTutorialScenario::StepOf(const Ref<OutgameTutorialPart>& name
 }
 
 void AbstractOutgameTutorialScenario::Show(int step) {
-    bool wasDark = false;
-    if (const OutgameTutorialPart* before = CurrentPart()) {
-        wasDark = before->IsDark();
+    if (const OutgameTutorialPart* before = CurrentPart())
         before->object->SetActive(false);
-    }
     part = std::make_unique<PartLife>();
     currentStep = step;
     CurrentPart()->done = WhilePartLasts([this] { Next(); });
     CurrentPart()->object->SetActive(true);
-    if (wasDark)
-        CurrentPart()->StayDark();
     SendAnalyticsEvent(false);
 }
 
@@ -119,7 +114,7 @@ bool AbstractOutgameTutorialScenario::IsCovered() const {
     const OutgameTutorialPart* shown = CurrentPart();
     const Object* lit = shown ? shown->Lit() : nullptr;
     return std::ranges::any_of(popups, [lit](const AbstractModalController* popup) {
-        if (!popup->HoldsBack())
+        if (!popup->HoldsBack() || !popup->IsStillOpen())
             return false;
         for (const Object* at = lit; at; at = at->Parent())
             if (at == popup->object)
@@ -139,7 +134,10 @@ void AbstractOutgameTutorialScenario::OnUpdate() {
     isNew = std::exchange(updatedStep, currentStep) != currentStep;
     UpdatePart();
     const bool isCovered = IsCovered();
-    object->opacity = isCovered ? 0 : 1;
+    // The popup fades as long, so the picture stays dark while one takes the other's place.
+    constexpr float SECONDS_TO_FADE = 0.2f;
+    const float step = RealFrameSeconds() / SECONDS_TO_FADE;
+    object->opacity = std::clamp(object->opacity + (isCovered ? -step : step), 0.0f, 1.0f);
     object->takesTouches = !isCovered;
 }
 

@@ -14,6 +14,7 @@
 #include "player/PlayerStateData.h"
 #include "race/view/InGameActionButton.h"
 #include "runtime/Globals.h"
+#include "runtime/Helpers.h"
 #include "shop/offers/PromotionData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
@@ -63,16 +64,18 @@ void ExpectLearned() {
 TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     StartedGame game({.hasLessons = true});
     NewPlayer player(game);
-    int bright = 0, flashes = 0; // frames between two dark ones, and how often there were only few
+    int bright = 0; // frames since the screen was dark around the highlighted element
     game.afterFrame = [&] {
         const Object* fade = game.TheApp().ById("TopFade");
-        const bool isDark = fade && fade->IsActive();
-        flashes += isDark && bright > 0 && bright < 5;
+        const auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
+        const bool isDark =
+            (fade && fade->IsActive() && (!lesson || lesson->object->opacity > 0)) ||
+            Helpers::IsShowingWaitingPopup();
+        EXPECT_FALSE(isDark && bright > 0 && bright < 10) << "after tap " << player.taps;
         bright = isDark ? 0 : bright + 1;
     };
     player.PlayUntil(IsFree, 900);
     ExpectLearned();
-    EXPECT_LE(flashes, 1); // there is one part that ends at once
     EXPECT_LT(player.taps, 110);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     game.Step(1);
