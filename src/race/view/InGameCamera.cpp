@@ -18,7 +18,7 @@ constexpr float FULL_VIEW = Globals::SCENE_ORTHOGRAPHIC_SIZE;
 constexpr float SPEED = 65;        // units a second, at least
 constexpr float SHARE_OF_WAY = 15; // of which one is gone in each frame
 constexpr float TILES_BEHIND_WIN = 50;
-constexpr float FADING = 4; // units before the end of a rider's sight
+constexpr float GLIDE = 4; // units a second, at least
 
 // Fast at the end: 0 to 1 while the seconds pass.
 float Approach(double seconds, float duration) {
@@ -54,23 +54,30 @@ void InGameCamera::Stop() {
     isStopped = true;
 }
 
-float InGameCamera::Target() const {
+// Riders at twelve times their speed would leave the picture otherwise.
+float InGameCamera::Hurry() const {
+    return std::max(1.0f, controller->GetFastForwardingSpeed() / 4);
+}
+
+float InGameCamera::Target() {
     const Race& race = *controller->TheRace();
     if (CameraFollowedCyclistSpecial && (CameraFollowedCyclistSpecial->IsNotInMainPlayerGroup() ||
                                          sprintCameraAnimationOngoing || race.Setup.IsTutorial()))
         return controller->ShownX(*CameraFollowedCyclistSpecial);
     const Cyclist& followed = *race.CameraFollowedCyclist;
     const float place = controller->ShownX(followed);
-    float first = 0, last = 0;
-    for (const Cyclist* cyclist : followed.Team.Cyclists) {
-        // A rider near the end of the view counts less, or the picture would leap when he is gone.
-        const float way = controller->ShownX(*cyclist) - place;
-        const float shown =
-            way * std::clamp((Race::HALF_VIEW - std::abs(way)) / FADING, 0.0f, 1.0f);
-        first = std::max(first, shown);
-        last = std::min(last, shown);
-    }
-    return place + (first + last) / 2;
+    float first = place, last = place;
+    for (const Cyclist* cyclist : followed.Team.Cyclists)
+        if (race.IsInSightOfFollowed(*cyclist)) {
+            first = std::max(first, controller->ShownX(*cyclist));
+            last = std::min(last, controller->ShownX(*cyclist));
+        }
+    // The middle leaps when a rider gets out of sight or comes back, but the picture must not.
+    const float way = (first + last) / 2 - place - besideFollowed;
+    const bool isNew = std::exchange(lastFollowed, &followed) != &followed;
+    const float step = isNew ? std::abs(way) : GLIDE * Hurry() * RealFrameSeconds();
+    besideFollowed += std::clamp(way, -step, step);
+    return place + besideFollowed;
 }
 
 void InGameCamera::UpdatePosition() {
@@ -84,9 +91,7 @@ void InGameCamera::UpdatePosition() {
     if (target < 0)
         return;
     const float way = target - x;
-    // Riders at twelve times their speed would leave the picture otherwise.
-    const float speed = SPEED * std::max(1.0f, controller->GetFastForwardingSpeed() / 4);
-    const float step = std::max(speed * RealFrameSeconds(), std::abs(way) / SHARE_OF_WAY);
+    const float step = std::max(SPEED * Hurry() * RealFrameSeconds(), std::abs(way) / SHARE_OF_WAY);
     GoTo(std::abs(way) <= step ? target : x + std::copysign(step, way));
 }
 

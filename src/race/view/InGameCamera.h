@@ -28,7 +28,8 @@ public:
     void PlayerWinZoomAnimation(Cyclist& winner);
 
 private:
-    float Target() const; // below 0: none
+    float Target(); // below 0: none
+    float Hurry() const;
     void GoTo(float x);
     void SetZoom(float size);
     Task SprintZoom();
@@ -37,6 +38,8 @@ private:
     Ref<Camera> camera;
     Ref<GameplayController> controller;
     float x = 0;
+    const Cyclist* lastFollowed = nullptr;
+    float besideFollowed = 0;           // units from him to the middle of the picture
     float raceZoom = 0, resultZoom = 0; // half the view's height in units, as the land wants it
     bool isInWinAnimation = false, isStopped = false, sprintCameraAnimationOngoing = false;
 };

@@ -97,21 +97,36 @@ TEST(GameplayController, KeepsTheTeamInTheMiddleWhileTimeFlies) {
     }
 }
 
-// One rider gets away meanwhile and is caught again.
+// One rider gets away meanwhile and is caught again. All in sight have room in a narrow picture
+// only if their middle is its middle.
 TEST(GameplayController, FollowsTheTeamWithoutALeap) {
+    constexpr int FRAMES_TO_REST = 32; // of 1/16 s
     StartedGame game;
     GameplayController& controller = StartRace(game);
-    const Cyclist& followed = *controller.TheRace()->CameraFollowedCyclist;
+    const Race& race = *controller.TheRace();
+    const Cyclist& followed = *race.CameraFollowedCyclist;
     const auto place = [&] {
         return Camera::Main()->View().Middle().x - controller.ShownX(followed);
     };
     game.Step(2);
     float before = place();
+    std::size_t inSight = 0;
+    int rest = 0, changes = 0;
     for (int frame = 0; frame < 600; ++frame) {
         game.Frame(1.0 / 16);
-        ASSERT_NEAR(place(), before, 1) << "in frame " << frame;
+        SCOPED_TRACE(frame);
+        ASSERT_NEAR(place(), before, 0.5f);
         before = place();
+        const std::size_t now = race.FindPlayerVisibleCyclists().size();
+        ++rest;
+        if (std::exchange(inSight, now) != now) {
+            rest = 0;
+            ++changes;
+        }
+        if (rest >= FRAMES_TO_REST)
+            ASSERT_NEAR(place(), race.ViewCentre() - followed.Position().x, 0.3f);
     }
+    EXPECT_GT(changes, 1);
 }
 
 // The same stage in a land that the game was not shipped with.
