@@ -99,6 +99,9 @@ void Animator::Play(std::string_view state) {
     current = state;
     seconds = 0;
     playing = true;
+    for (Rest& rest : rests) // fades start as the last state has left them
+        if (rest.object)
+            rest.opacity = rest.object->opacity;
     Apply(*found, 0);
     stateEntered.Raise(current);
 }
@@ -160,7 +163,8 @@ Animator::Rest& Animator::RestOf(Object& moved) {
     return rests.back();
 }
 
-// Each part moves from its "begins" to its "ends", which are shares of the clip's length.
+// Each part moves from its "begins" to its "ends", which are shares of the clip's length. What
+// fades starts as the last state has left it, unless the part has a "from".
 void Animator::Apply(const SceneElement& state, float share) {
     for (const auto& part : state.children) {
         const std::string* path = part->Own("object");
@@ -177,8 +181,9 @@ void Animator::Apply(const SceneElement& state, float share) {
         const Rest& rest = RestOf(*moved);
         const Vector2 neutral =
             *field == "position" || *field == "angle" ? Vector2{} : Vector2{1, 1};
+        const Vector2 start = *field == "opacity" ? neutral * rest.opacity : neutral;
         const Vector2 value =
-            Mix(PairOf(*part, "from", neutral), PairOf(*part, "to", neutral), eased);
+            Mix(PairOf(*part, "from", start), PairOf(*part, "to", neutral), eased);
         if (*field == "position")
             moved->SetPosition(rest.position + value);
         else if (*field == "scale")

@@ -311,6 +311,24 @@ TEST(Animator, LeavesATransitionByItself) {
     EXPECT_EQ(animator.object->opacity, 1);
 }
 
+// Otherwise the waiting popup would flash when an answer comes at once.
+TEST(Animator, FadesOutFromTheOpacityItHas) {
+    HeadlessGame game;
+    game.Build(R"(<Panel id="popup" component="Animator" animation="popup" size="10 10"/>)");
+    Animator& animator = game.Find<Animator>("popup");
+    float& opacity = animator.object->opacity;
+    animator.Play("transitionIn");
+    game.Step(0.05);
+    const float reached = opacity;
+    EXPECT_LT(reached, 0.5f);
+    animator.Play("transitionOut");
+    EXPECT_EQ(opacity, reached);
+    game.Step(0.1);
+    EXPECT_LT(opacity, reached);
+    game.Step(0.1);
+    EXPECT_EQ(opacity, 0);
+}
+
 TEST(ScrollView, ForgetsADragWhileItIsSwitchedOff) {
     HeadlessGame game;
     game.Build(R"(<ScrollView id="list" size="600 600">
