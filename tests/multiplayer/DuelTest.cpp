@@ -35,6 +35,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
 #include "runtime/Coroutiner.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamData.h"
 #include "tutorial/TutorialTextBox.h"
@@ -121,6 +122,13 @@ public:
         MultiplayerState().StartMultiplayerWithCorrectTeam(0, false, false, false);
         MultiplayerState().SaveToProfile(true);
         Step(3);
+    }
+    RivalPtr NewRival() {
+        RivalPtr rival;
+        TheApp().Runner().Start(Duels().SelectNewRival(
+            TheApp().Runner().Bind([&rival](RivalPtr found) { rival = found; }), "", false, false));
+        Await("a rival", [&rival] { return rival != nullptr; });
+        return rival;
     }
     // Makes this player the rival of the next duel.
     void Choose(const std::string& profile) {
@@ -245,11 +253,7 @@ TEST(Duel, PaysEachGameThatARivalHasHeardOf) {
     for (const int framesToLive : {1, 2, 3}) {
         SCOPED_TRACE(framesToLive);
         KWYScreenManager::Instance()->ToMainHub();
-        RivalPtr rival;
-        game.TheApp().Runner().Start(game.Duels().SelectNewRival(
-            game.TheApp().Runner().Bind([&rival](RivalPtr found) { rival = found; }), "", false,
-            false));
-        game.Await("a rival", [&rival] { return rival != nullptr; });
+        const RivalPtr rival = game.NewRival();
         game.Duels().PlayRivalFinished(rival, true);
         const std::string won = PaidGames::NameOf(rival->MatchData);
         for (int frame = 0; frame < framesToLive; ++frame)
@@ -264,6 +268,16 @@ TEST(Duel, PaysEachGameThatARivalHasHeardOf) {
         EXPECT_EQ(duel.GamesPlayed(), 2);
         game.ToLeagues();
         ExpectPaidInTurn(game, {won, PaidGames::NameOf(duel)});
+    }
+}
+
+TEST(Duel, OffersNobodyTwice) {
+    Duellist game;
+    std::set<std::string> names;
+    for (int duel = 0; duel < Globals::MAX_HEAD_TO_HEAD_RIVALS; ++duel) {
+        const RivalPtr rival = game.NewRival();
+        EXPECT_TRUE(names.insert(rival->Name).second) << rival->Name;
+        game.Duels().HeadToHeadRivals.push_back(rival);
     }
 }
 

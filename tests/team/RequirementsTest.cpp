@@ -1,7 +1,10 @@
 #include "data/GameDataManager.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/TeamPage.h"
 #include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/RequirementsDataRow.h"
 #include "team/TeamData.h"
 #include "team/TeamGame.h"
 #include "team/UpgradeRequirements.h"
@@ -42,6 +45,20 @@ TEST(Requirements, KnowHowFarThePlayerHasCome) {
         EXPECT_EQ(more.FirstMissing(rider.get()), &more.RequirementsList.back());
     }
     EXPECT_TRUE(UpgradeRequirementsListData().AreAllRequirementsMet());
+}
+
+TEST(Requirements, LeadToThePageWhereTheyAreMet) {
+    TeamGame game;
+    using enum RequirementType;
+    for (const auto& [missing, page] :
+         {std::pair{ACTIONS_LEVEL, TeamPage::ACTIONS}, std::pair{BIKE_LEVEL, TeamPage::BIKE},
+          std::pair{TRAINING_LEVEL, TeamPage::TRAINING}}) {
+        HandleRequirementRowTap({missing, 5, 5});
+        game.Step(1);
+        EXPECT_EQ(*CURRENT_PAGE, page);
+        KWYScreenManager::Instance()->ToMainHub();
+        game.Step(1);
+    }
 }
 
 TEST(BikeParts, TellWhichIsMissingAndWhenAllIsDone) {

@@ -398,6 +398,18 @@ TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
     }
 }
 
+// He rides for the team, which has its own riders already.
+TEST_F(RaceActions, FindAnAllyAmongTheOthers) {
+    RaceSetup setup = SampleRace(100101, 1, 7);
+    setup.Boosters = {BoosterType::BOOSTER_TYPE_9_ALLIES};
+    Begin(std::move(setup));
+    std::ranges::stable_partition(race->Peloton->Cyclists, &Cyclist::IsPlayerCyclist);
+    race->Boosters.Start(BoosterType::BOOSTER_TYPE_9_ALLIES);
+    const Cyclist* ally = race->Boosters.TargetCyclist(BoosterType::BOOSTER_TYPE_9_ALLIES);
+    ASSERT_TRUE(ally);
+    EXPECT_FALSE(ally->IsPlayerCyclist);
+}
+
 TEST_F(RaceActions, SlowOthersDownMoreWithABooster) {
     const auto way = [&](BoosterType booster) { // of a group that one of the team slows down
         RaceSetup setup = SampleRace(100101, 1, 7);
