@@ -6,7 +6,6 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <chrono>
 #include <cstdint>
 #include <cstdlib>
@@ -59,7 +58,8 @@ TEST(SdlSound, PlaysAClipToItsEndAndLogsWhatIsNone) {
     Log::SetPlace(before);
 }
 
-TEST(SdlSound, EndsWithoutAClickAndIsSilentWhileNobodySeesTheGame) {
+// Whatever ends a sound or changes its volume, no leap of its wave clicks.
+TEST(SdlSound, FadesWhereItIsCutOffOrNobodySeesTheGame) {
     const OwnFolder folder;
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", "heard", 1);
@@ -69,30 +69,40 @@ TEST(SdlSound, EndsWithoutAClickAndIsSilentWhileNobodySeesTheGame) {
         const auto player = output->MakePlayer();
         player->clip = output->Load("clip", [] { return SilentWav('\xC0'); });
         player->loops = true;
-        const auto play = [&player] {
-            player->Play();
+        const auto hear = [&output] {
+            output->RunFrame();
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
         };
-        play();
+        const auto happens = [&hear](int what) {
+            SDL_Event event{};
+            event.type = SDL_WINDOWEVENT;
+            event.window.event = Uint8(what);
+            SDL_PushEvent(&event);
+            hear();
+        };
+        player->Play();
+        hear();
+        player->volume = 0;
+        hear();
+        player->volume = 1;
+        hear();
+        happens(SDL_WINDOWEVENT_MINIMIZED);
+        happens(SDL_WINDOWEVENT_RESTORED);
         player->Stop();
-        std::this_thread::sleep_for(std::chrono::milliseconds(300));
-        SDL_Event event{};
-        event.type = SDL_WINDOWEVENT;
-        event.window.event = SDL_WINDOWEVENT_MINIMIZED;
-        SDL_PushEvent(&event);
-        play();
+        hear();
     }
     SDL_AudioQuit();
     std::ifstream file("heard", std::ios::binary);
-    int loudest = 0, steepest = 0, last = 0;
-    for (std::int16_t frame[2]; file.read(reinterpret_cast<char*>(frame), sizeof(frame));) {
-        loudest = std::max<int>(loudest, frame[0]);
-        steepest = std::max(steepest, last - frame[0]);
-        last = frame[0];
+    int leaps = 0, ends = 0, last = 0;
+    bool isLoud = false;
+    for (std::int16_t ears[2]; file.read(reinterpret_cast<char*>(ears), sizeof(ears));) {
+        leaps += std::abs(ears[0] - last) > 100;
+        ends += isLoud && ears[0] == 0;
+        isLoud = ears[0] > 16000 || (isLoud && ears[0] != 0);
+        last = ears[0];
     }
-    EXPECT_GT(loudest, 16000);
-    EXPECT_LT(steepest, 100);
-    EXPECT_EQ(last, 0);
+    EXPECT_EQ(leaps, 1); // the clip's own beginning
+    EXPECT_EQ(ends, 3);  // the volume, the hidden window, and its end
 }
 
 } // namespace

@@ -23,6 +23,9 @@ namespace {
 constexpr int RATE = 44100;
 constexpr int BUFFER = 1024;                      // frames: 23 ms
 constexpr std::size_t MOST_CLIP_BYTES = 64 << 20; // of an unpacked clip: six minutes
+// A wave that leaps clicks. The share of a leap that is heard with each frame: nearly all of it
+// within 50 ms.
+constexpr float FADING = 0.002f;
 
 // Kept at the rate at which it was recorded, so that a minute of music stays small.
 struct Recording {
@@ -43,6 +46,7 @@ struct Voice {
     double at = 0; // in frames
     float pitch = 1, volume = 1;
     bool loops = false, playing = false;
+    float heard = 1;    // of the volume, which it nears
     float last[2] = {}; // its latest sample, left and right
 };
 
@@ -51,29 +55,36 @@ struct Voices {
     std::vector<std::weak_ptr<Voice>> all;
 
     std::vector<float> sum;
-    float rest[2] = {}; // of sounds that were cut off: it fades out
+    float rest[2] = {};    // of sounds that were cut off: it fades out
+    bool isHidden = false; // the game; its sounds wait until it is seen again
 
     void Mix(std::int16_t* stream, int frames) {
         const std::lock_guard guard(lock);
         sum.assign(std::size_t(frames) * 2, 0);
         for (const auto& one : all)
             if (const auto voice = one.lock(); voice && voice->playing) {
-                MixVoice(*voice, sum.data(), frames);
-                if (!voice->playing)
+                if (!isHidden)
+                    MixVoice(*voice, sum.data(), frames);
+                if (isHidden || !voice->playing)
                     CutOff(*voice);
             }
         for (std::size_t i = 0; i < sum.size(); ++i)
-            sum[i] += rest[i % 2] *= 0.998f; // within 20 ms
+            sum[i] += rest[i % 2] *= 1 - FADING;
         for (float& one : rest)
             one = std::abs(one) < 1 ? 0 : one;
         std::transform(sum.begin(), sum.end(), stream, Bend);
         std::erase_if(all, [](const auto& one) { return one.expired(); });
     }
 
-    // A wave that stops at once would click, so its last sample fades out.
+    // Its last sample fades out, and if it goes on later, it fades in.
     void CutOff(Voice& voice) {
         for (int side = 0; side < 2; ++side)
             rest[side] += std::exchange(voice.last[side], 0.0f);
+        voice.heard = 0;
+    }
+    void SetHidden(bool hidden) {
+        const std::lock_guard guard(lock);
+        isHidden = hidden;
     }
 
     // Many loud sounds at once would be cut off at the limit and crackle. So the closer they come
@@ -92,6 +103,8 @@ struct Voices {
         const auto& samples = recording.samples;
         const std::size_t length = recording.Frames();
         const std::size_t channels = std::size_t(recording.channels);
+        if (std::abs(voice.volume - voice.heard) < 0.0001f) // it would never quite arrive
+            voice.heard = voice.volume;
         const double step = double(voice.pitch) * recording.rate / RATE;
         for (int i = 0; i < frames; ++i) {
             if (voice.at >= double(length)) {
@@ -101,13 +114,14 @@ struct Voices {
                 }
                 voice.at = std::fmod(voice.at, double(length));
             }
+            voice.heard += (voice.volume - voice.heard) * FADING;
             const std::size_t now = std::size_t(voice.at), next = now + 1 < length ? now + 1 : 0;
             const float share = float(voice.at - double(now));
             for (int side = 0; side < 2; ++side) {
                 const std::size_t ear = std::size_t(side) % channels;
                 const float sample = float(samples[now * channels + ear]) * (1 - share) +
                                      float(samples[next * channels + ear]) * share;
-                stream[i * 2 + side] += voice.last[side] = sample * voice.volume;
+                stream[i * 2 + side] += voice.last[side] = sample * voice.heard;
             }
             voice.at += step;
         }
@@ -116,12 +130,13 @@ struct Voices {
 
 struct Player : SoundPlayer {
     explicit Player(std::shared_ptr<Voices> voices) : voices(std::move(voices)) {}
+    ~Player() override { Stop(); }
 
     void Play() override {
         const auto held = std::dynamic_pointer_cast<const Clip>(clip);
         const std::lock_guard guard(voices->lock);
         voices->CutOff(*voice);
-        *voice = {held, 0, pitch, volume, loops, held != nullptr};
+        *voice = {held, 0, pitch, volume, loops, held != nullptr, volume};
         if (!listed)
             voices->all.push_back(voice);
         listed = true;
@@ -224,7 +239,7 @@ void Read(Clip& clip, const std::string& name, const std::function<std::string()
 class SdlSound : public SoundOutput {
 public:
     ~SdlSound() override {
-        SDL_DelEventWatch(FallSilent, this);
+        SDL_DelEventWatch(FallSilent, voices.get());
         if (device != 0)
             SDL_CloseAudioDevice(device);
     }
@@ -250,11 +265,11 @@ public:
 
 private:
     // A game whose window is hidden is silent.
-    static int FallSilent(void* sound, SDL_Event* event) {
+    static int FallSilent(void* voices, SDL_Event* event) {
         const int what = event->type == SDL_WINDOWEVENT ? event->window.event : 0;
         const bool hides = what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_HIDDEN;
         if (hides || what == SDL_WINDOWEVENT_RESTORED || what == SDL_WINDOWEVENT_SHOWN)
-            SDL_PauseAudioDevice(static_cast<SdlSound*>(sound)->device, hides);
+            static_cast<Voices*>(voices)->SetHidden(hides);
         return 0;
     }
     bool OpenDevice() {
@@ -277,7 +292,7 @@ private:
             Log::Warning(std::string("Sound - the game stays silent: ") + SDL_GetError());
         else
             SDL_PauseAudioDevice(device, 0);
-        SDL_AddEventWatch(FallSilent, this);
+        SDL_AddEventWatch(FallSilent, voices.get());
         return !failed;
     }
 
