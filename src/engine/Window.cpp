@@ -3,7 +3,9 @@
 #include "base/Clock.h"
 #include "base/Errors.h"
 #include "engine/App.h"
+#include "engine/Http.h"
 #include "engine/Input.h"
+#include "engine/Phone.h"
 #include "engine/paint/SdlPainter.h"
 
 #include <SDL.h>
@@ -256,11 +258,14 @@ void Window::HandleEvents(App& app) {
     SDL_Event event;
     while (SDL_PollEvent(&event))
         handle(event);
-    // While nobody can see the window the game sleeps.
+    // While nobody can see the window the game sleeps. Only answers are read as they come, since an
+    // exchange that nobody looks after runs out of its time.
     while (!runsInBackground && !app.IsQuitting() &&
-           (SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)))
+           (SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN))) {
         if (SDL_WaitEventTimeout(&event, int(SECONDS_WHILE_HIDDEN * 1000)))
             handle(event);
+        app.Phone().http->RunFrame();
+    }
 }
 
 void Window::SavePicture(const std::string& path) {

@@ -81,18 +81,6 @@ struct HttpTest : testing::Test {
 
 } // namespace
 
-// Nobody reads while the game is minimised, but what has come meanwhile is there.
-TEST_F(HttpTest, KeepsWhatCameWhileTheGameSlept) {
-    const auto exchange = http->Send({.address = address + "/page", .timeLimit = 0.5});
-    http->RunFrame();
-    std::this_thread::sleep_for(std::chrono::milliseconds(700));
-    for (int frame = 0; frame < 100 && !exchange->IsFinished(); ++frame) {
-        http->RunFrame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_EQ(exchange->status, 200) << exchange->errorText;
-}
-
 TEST_F(HttpTest, BringsAnswersWithTheirHeaders) {
     const auto page = Ask({.address = address + "/page"});
     EXPECT_EQ(page->status, 200);

@@ -1,4 +1,5 @@
 #include "HeadlessGame.h"
+#include "engine/Http.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
 #include "engine/Window.h"
@@ -268,6 +269,32 @@ TEST_F(SdlPainterTest, ScrollsSidewaysWithTwoFingersOnATrackpad) {
     window->Frame(game.TheApp(), 1.0 / 64);
     game.Frame();
     EXPECT_GT(game.Find<ScrollView>("list").NormalisedPosition().x, 0);
+}
+
+// Or the answer that it waits for when it is minimised runs out of time.
+TEST_F(SdlPainterTest, ReadsAnswersWhileItSleeps) {
+    struct ShowingHttp : Http {
+        std::shared_ptr<HttpExchange> Send(HttpRequest) override { return nullptr; }
+        void RunFrame() override {
+            if (--readings == 0)
+                SDL_ShowWindow(SDL_GL_GetCurrentWindow());
+        }
+        int readings = 5;
+    };
+    HeadlessGame game({.picture = window->PictureSize(), .painter = painter});
+    game.Build(R"(<Image size="100 100"/>)");
+    window->Frame(game.TheApp(), 1.0 / 64);
+    game.Phone().http = std::make_shared<ShowingHttp>();
+    const auto close = [](Uint32, void*) -> Uint32 {
+        SDL_Event event{.type = SDL_QUIT};
+        SDL_PushEvent(&event);
+        return 0;
+    };
+    const SDL_TimerID tooLate = SDL_AddTimer(5000, close, nullptr);
+    SDL_HideWindow(SDL_GL_GetCurrentWindow());
+    window->Frame(game.TheApp(), 1.0 / 64);
+    EXPECT_FALSE(window->IsClosed());
+    SDL_RemoveTimer(tooLate);
 }
 
 TEST(Window, KeepsPicturesFromBeingNarrow) {

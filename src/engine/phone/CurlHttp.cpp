@@ -1,6 +1,5 @@
 #include "engine/phone/CurlHttp.h"
 
-#include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "base/Texts.h"
@@ -15,8 +14,7 @@ namespace Kwy {
 namespace {
 
 constexpr long CONNECT_SECONDS = 10;
-constexpr long SILENT_SECONDS = 30;   // after which a connection counts as dead
-constexpr double LONGEST_FRAME = 0.5; // seconds
+constexpr long SILENT_SECONDS = 30; // after which a connection counts as dead
 constexpr std::size_t LONGEST_HEADERS = 256u << 10;
 
 struct CurlExchange : HttpExchange {
@@ -120,11 +118,8 @@ public:
     }
 
     void RunFrame() override {
-        const double now = MeasuredSeconds(), passed = now - std::exchange(lastFrame, now);
         if (underWay.empty())
             return;
-        if (passed > LONGEST_FRAME)
-            GiveTime(passed);
         int running = 0;
         curl_multi_perform(multi.get(), &running);
         int left = 0;
@@ -148,16 +143,6 @@ public:
     }
 
 private:
-    // libcurl checks the time limit before it reads answers that came while the game slept.
-    void GiveTime(double seconds) {
-        for (const auto& one : underWay)
-            if (const auto exchange = one.lock();
-                exchange && exchange->handle && exchange->request.timeLimit > 0) {
-                exchange->request.timeLimit += seconds;
-                curl_easy_setopt(exchange->handle, CURLOPT_TIMEOUT_MS,
-                                 long(exchange->request.timeLimit * 1000));
-            }
-    }
     static std::string Refusal(const HttpRequest& request) {
         try {
             WebAddress::Parse(request.address);
@@ -243,7 +228,6 @@ private:
     static inline const std::string EMPTY;
     std::shared_ptr<CURLM> multi;
     std::vector<std::weak_ptr<CurlExchange>> underWay;
-    double lastFrame = 0;
 };
 
 } // namespace
