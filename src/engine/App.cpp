@@ -242,8 +242,10 @@ void App::Pause(bool paused) {
     for (std::size_t i = 0; i < count; ++i)
         if (Component* component = components[i]; component->running)
             Guard("OnPause", *component, [component, paused] { component->OnPause(paused); });
-    if (paused) // the system may end a game in the background without notice
+    if (paused) { // the system may end a game in the background without notice
         phone->saves->Finish();
+        phone->preferences->Save();
+    }
 }
 
 } // namespace Kwy

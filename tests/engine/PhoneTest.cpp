@@ -81,15 +81,34 @@ TEST_F(PhoneTest, RemembersFromStartToStart) {
 }
 
 // Each write waits twice for the disk, and the start of the game saves half a dozen times.
-TEST_F(PhoneTest, WritesPreferencesOnlyWhereTheyHaveChanged) {
+TEST_F(PhoneTest, WritesOnlyWhatHasChanged) {
     Phone phone = Start();
-    phone.preferences->SetNumber("volume", 3);
-    phone.preferences->Save();
-    const std::string file = DataFolder() + "/preferences.json";
-    std::filesystem::remove(file);
-    phone.preferences->SetNumber("volume", 3);
-    phone.preferences->Save();
-    EXPECT_FALSE(std::filesystem::exists(file));
+    const auto write = [&phone](const char* password) {
+        phone.preferences->SetNumber("volume", 3);
+        phone.preferences->Save();
+        EXPECT_TRUE(phone.credentials->Write("password", password));
+    };
+    const std::string preferences = DataFolder() + "/preferences.json",
+                      credentials = DataFolder() + "/credentials.json";
+    write("s3cret");
+    std::filesystem::remove(preferences);
+    std::filesystem::remove(credentials);
+    write("s3cret");
+    EXPECT_FALSE(std::filesystem::exists(preferences));
+    EXPECT_FALSE(std::filesystem::exists(credentials));
+    write("another");
+    EXPECT_TRUE(std::filesystem::exists(credentials));
+}
+
+TEST_F(PhoneTest, KeepsAllWhenTheGameGoesToTheBackground) {
+    const auto phone = std::make_shared<Phone>(game.Phone());
+    AddLocalStores(*phone);
+    App app({.phone = phone});
+    phone->preferences->SetNumber("volume", 3);
+    phone->saves->Write("career", "{}");
+    app.Pause(true);
+    EXPECT_NE(ReadFile(DataFolder() + "/preferences.json").find("volume"), std::string::npos);
+    EXPECT_EQ(phone->saves->FateOf(phone->saves->Frame() - 1), SaveStore::Fate::KEPT);
 }
 
 TEST_F(PhoneTest, KeepsCredentialsThroughOneDamagedFile) {

@@ -175,6 +175,8 @@ public:
         return value && value->IsText() ? std::optional(value->Text()) : std::nullopt;
     }
     bool Write(std::string_view name, std::string_view secret) override {
+        if (isKept && Read(name) == secret) // each start notes anew who plays
+            return true;
         values.Set(name, Value(secret));
         return Keep();
     }
@@ -188,7 +190,7 @@ private:
         ++number;
         const std::string file = WriteJson(Value::Object(
             {{"digest", Digest(number, values)}, {"number", number}, {"values", values}}));
-        bool isKept = false;
+        isKept = false;
         for (const std::string& path : paths) {
             const std::string problem = WriteText(path, file, true);
             if (!problem.empty())
@@ -198,7 +200,8 @@ private:
         return isKept;
     }
     std::vector<std::string> paths;
-    int number = 0; // of the last change: the higher one counts
+    int number = 0;     // of the last change: the higher one counts
+    bool isKept = true; // that change
     Value values = Value::Object();
 };
 
