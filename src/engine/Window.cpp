@@ -204,15 +204,20 @@ void Window::HandleEvents(App& app) {
             app.Quit();
             break;
         case SDL_MOUSEMOTION:
-            app.Input().PointerMoved(toPicture(event.motion.x, event.motion.y));
+            if (pressing.value_or(event.motion.which) == event.motion.which)
+                app.Input().PointerMoved(toPicture(event.motion.x, event.motion.y));
             break;
         case SDL_MOUSEBUTTONDOWN:
-            if (event.button.button == SDL_BUTTON_LEFT)
-                app.Input().PointerPressed(toPicture(event.button.x, event.button.y));
+            if (event.button.button != SDL_BUTTON_LEFT)
+                break;
+            pressing = event.button.which;
+            app.Input().PointerPressed(toPicture(event.button.x, event.button.y));
             break;
         case SDL_MOUSEBUTTONUP:
-            if (event.button.button == SDL_BUTTON_LEFT)
-                app.Input().PointerReleased(toPicture(event.button.x, event.button.y));
+            if (event.button.button != SDL_BUTTON_LEFT || pressing != event.button.which)
+                break;
+            pressing.reset();
+            app.Input().PointerReleased(toPicture(event.button.x, event.button.y));
             break;
         case SDL_MOUSEWHEEL: { // two fingers on a trackpad also scroll sideways
             const float right = event.wheel.preciseX, up = event.wheel.preciseY;
@@ -245,6 +250,7 @@ void Window::HandleEvents(App& app) {
                        event.window.event == SDL_WINDOWEVENT_HIDDEN) {
                 app.Pause(true);
                 LetGo(app);
+                pressing.reset();
             } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
                        event.window.event == SDL_WINDOWEVENT_RESTORED ||
                        event.window.event == SDL_WINDOWEVENT_SHOWN) {

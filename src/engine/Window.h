@@ -2,7 +2,9 @@
 
 #include "engine/Geometry.h"
 
+#include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace Kwy {
@@ -49,6 +51,8 @@ private:
     Options options;
     std::shared_ptr<Screen> screen;
     std::shared_ptr<SdlPainter> painter;
+    // The mouse or the finger that presses now. The other one is not heard meanwhile.
+    std::optional<std::uint32_t> pressing;
     Rect picture; // in the window, in pixels from its upper left
     double frameSeconds = 1.0 / 60, lastShown = 0;
     bool runsInBackground = false, isClosed = false;

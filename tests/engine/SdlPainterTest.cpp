@@ -228,33 +228,42 @@ TEST_F(SdlPainterTest, MakesRoomForNewPictures) {
     }
 }
 
-// A window that opens in front of the game gets the release instead of it.
-TEST_F(SdlPainterTest, LetsGoWhenItLosesTheFocus) {
+// A window that opens in front of the game gets the release instead of it. And a finger on the
+// screen does not share a drag with the mouse.
+TEST_F(SdlPainterTest, FollowsOnePointerAsLongAsItHasTheFocus) {
     HeadlessGame game({.picture = window->PictureSize(), .painter = painter});
     game.Build(R"(<ScrollView id="list" content="column" at="center" size="2048 1536">
         <Column id="column" at="top" size="2048 4000"><Button id="row" size="2048 4000"/></Column>
         </ScrollView>)");
-    const auto happens = [&](std::uint32_t type, int y) {
+    // Gives where the list is then, once nothing glides any more.
+    const auto happens = [&](std::uint32_t type, int y, std::uint32_t which = 0) {
         SDL_Event event{.type = type};
         if (type == SDL_MOUSEMOTION)
-            event.motion.x = 30, event.motion.y = y;
+            event.motion = {.type = type, .which = which, .x = 30, .y = y};
         else if (type == SDL_WINDOWEVENT)
             event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
         else
-            event.button = {.type = type, .button = SDL_BUTTON_LEFT, .x = 30, .y = y};
+            event.button = {
+                .type = type, .which = which, .button = SDL_BUTTON_LEFT, .x = 30, .y = y};
         SDL_PushEvent(&event);
         window->Frame(game.TheApp(), 1.0 / 64);
-        game.Frame();
+        game.Step(2);
+        return game.Find<ScrollView>("list").NormalisedPosition().y;
     };
     happens(SDL_MOUSEBUTTONDOWN, 40);
     happens(SDL_MOUSEMOTION, 30);
-    happens(SDL_WINDOWEVENT, 0);
-    game.Step(5); // it glides on
-    const float left = game.Find<ScrollView>("list").NormalisedPosition().y;
+    const float left = happens(SDL_WINDOWEVENT, 0);
     EXPECT_LT(left, 1);
-    happens(SDL_MOUSEMOTION, 10);
-    EXPECT_EQ(game.Find<ScrollView>("list").NormalisedPosition().y, left);
+    EXPECT_EQ(happens(SDL_MOUSEMOTION, 10), left);
     EXPECT_FALSE(game.Find<Button>("row").IsPressed());
+
+    happens(SDL_MOUSEBUTTONDOWN, 40);
+    happens(SDL_MOUSEBUTTONDOWN, 20, SDL_TOUCH_MOUSEID);
+    const float dragged = happens(SDL_MOUSEMOTION, 15, SDL_TOUCH_MOUSEID);
+    EXPECT_LT(dragged, left);
+    EXPECT_EQ(happens(SDL_MOUSEMOTION, 45), dragged);
+    happens(SDL_MOUSEBUTTONUP, 45);
+    EXPECT_LT(happens(SDL_MOUSEMOTION, 10, SDL_TOUCH_MOUSEID), dragged);
 }
 
 TEST_F(SdlPainterTest, ScrollsSidewaysWithTwoFingersOnATrackpad) {
