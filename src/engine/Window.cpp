@@ -242,6 +242,7 @@ void Window::HandleEvents(App& app) {
                 }
             break;
         case SDL_WINDOWEVENT:
+            painter->DrawAgain();
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
                 FitPicture();
                 app.SetPictureSize(PictureSize());

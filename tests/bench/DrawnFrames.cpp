@@ -16,6 +16,9 @@ static void FinishDrawing() {
 }
 
 double FrameMilliseconds(Window& window, App& app, const std::function<void()>& before) {
+    SDL_Event uncovered{.type = SDL_WINDOWEVENT}; // or frames that look like the last are not drawn
+    uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
+    SDL_PushEvent(&uncovered);
     FinishDrawing();
     const double begin = MeasuredSeconds() - secondsElsewhere;
     if (before)

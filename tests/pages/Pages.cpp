@@ -209,16 +209,18 @@ Belongings Read(DeedGame& game) {
     return read;
 }
 
-void Rest(DeedGame& game) {
-    for (const double end = game.TheApp().RealTime() + UNTIL_THERE; game.TheApp().RealTime() < end;)
+void Rest(DeedGame& game, double seconds) {
+    for (const double end = game.TheApp().RealTime() + seconds; game.TheApp().RealTime() < end;)
         game.Frame(0.125);
 }
 
 Belongings Open(DeedGame& game, const Page& page) {
     page.open(game);
-    Rest(game);
+    Rest(game, UNTIL_THERE);
     return Read(game);
 }
+
+} // namespace
 
 void GoHome(DeedGame& game) {
     CampBuilder::CloseUpgradePopup();
@@ -229,10 +231,8 @@ void GoHome(DeedGame& game) {
         drawer->CloseClicked();
     if (!Menu::Instance()->IsCurrent(Menu::MainScreen))
         Go(Menu::MainScreen);
-    game.Step(2);
+    Rest(game, 2);
 }
-
-} // namespace
 
 const std::vector<Page>& AllPages() {
     static const std::vector<Page> pages = MakePages();

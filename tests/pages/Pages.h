@@ -21,6 +21,7 @@ const std::vector<DeedRow>& AllHappenings();
 
 // Brings him far enough that nothing in the menu is locked, and back to the hub.
 void ComeFar(DeedGame& game);
+void GoHome(DeedGame& game); // to the hub, from any page
 
 // For each kind of event, noon of the day before the next one begins.
 std::set<DateTime> DaysBeforeEvents();

@@ -390,7 +390,7 @@ void Atlas::DropUnused() {
 
 // --- Into the textures
 
-void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
+bool Atlas::Upload(SDL_Renderer* renderer, bool complete) {
     const auto missing = std::ranges::count_if(
         paintings, [](const auto& one) { return one->isUrgent && !one->isDone; });
     if (complete)
@@ -401,11 +401,13 @@ void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
     for (Page& page : pages)
         if (page.sheet)
             HasTexture(renderer, page);
+    bool isNew = !newLetters.empty();
     for (const auto& [spot, pixels] : newLetters)
         Fill(renderer, spot, pixels.rgba.data());
     newLetters.clear();
     for (const auto& painting : paintings)
         if (painting->isDone && painting->isWanted) {
+            isNew = true;
             Fill(renderer, painting->spot, painting->pixels.get());
             painting->pixels.reset();
             painting->spot.isReady = true;
@@ -413,6 +415,7 @@ void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
                 page.isSolid = painting->isSolid;
         }
     std::erase_if(paintings, [](const auto& one) { return one->spot.isReady; });
+    return isNew;
 }
 
 bool Atlas::IsMissing(const Spot& spot) const {

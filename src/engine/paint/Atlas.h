@@ -71,8 +71,8 @@ public:
     int CommonPage();
 
     // Brings what is new into the textures. Whatever is not painted in time appears a frame later,
-    // unless the frame must be complete.
-    void Upload(SDL_Renderer* renderer, bool complete);
+    // unless the frame must be complete. Gives whether anything was new.
+    bool Upload(SDL_Renderer* renderer, bool complete);
     bool IsMissing(const Spot& spot) const; // also after that
     // None while it has nothing to show. Opaque colours on a solid picture need no blending.
     SDL_Texture* TextureOf(int page, bool isSmooth, bool isOpaque);

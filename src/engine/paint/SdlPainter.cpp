@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
+#include <utility>
 
 namespace Kwy {
 
@@ -178,6 +180,14 @@ void SdlPainter::SetCorner(int toLeft, int toTop) {
 // --- A frame
 
 void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
+    if (std::exchange(isDrawn, false)) {
+        std::swap(drawn.corners, corners);
+        std::swap(drawn.batches, batches);
+        std::swap(drawn.clips, clips);
+        drawn.count = count;
+        drawn.ground = ground;
+        corners.resize(room);
+    }
     size = pictureSize;
     ground = groundColor;
     unit = size.y / CANVAS_HEIGHT;
@@ -207,8 +217,13 @@ void SdlPainter::End() {
         return;
     if (isSceneNew && (!late.empty() || !atlas.HasAllLetters()))
         return;
+    if (late.empty() && !hasNewPixels && IsOnScreen())
+        return;
     DrawBatches();
     SDL_RenderPresent(renderer.get());
+    drawn.at = std::chrono::steady_clock::now();
+    isDrawn = true;
+    hasNewPixels = false;
 }
 
 std::vector<std::uint32_t> SdlPainter::Pixels() {
@@ -227,8 +242,26 @@ std::vector<std::uint32_t> SdlPainter::Pixels() {
 }
 
 void SdlPainter::Upload(bool complete) {
-    atlas.Upload(renderer.get(), complete);
+    hasNewPixels |= atlas.Upload(renderer.get(), complete);
     std::erase_if(late, [this](const Late& one) { return !atlas.IsMissing(one.spot); });
+}
+
+// Most pages stand still for most of the time. They are drawn again now and then all the same, in
+// case the window has lost its picture without a word.
+bool SdlPainter::IsOnScreen() const {
+    constexpr float NO_MOTION = 0.01f; // pixels: the camera of a paused race trembles by less
+    const auto isSame = [](const SDL_Vertex& a, const SDL_Vertex& b) {
+        return std::abs(a.position.x - b.position.x) < NO_MOTION &&
+               std::abs(a.position.y - b.position.y) < NO_MOTION &&
+               std::memcmp(&a.color, &b.color, sizeof(a.color) + sizeof(a.tex_coord)) == 0;
+    };
+    return std::chrono::steady_clock::now() - drawn.at < LONGEST_WAIT && count == drawn.count &&
+           ground == drawn.ground && batches == drawn.batches &&
+           std::ranges::equal(
+               clips, drawn.clips,
+               [](const SDL_Rect& a, const SDL_Rect& b) { return SDL_RectEquals(&a, &b); }) &&
+           std::equal(corners.begin(), corners.begin() + std::ptrdiff_t(count),
+                      drawn.corners.begin(), isSame);
 }
 
 void SdlPainter::DrawBatches() {

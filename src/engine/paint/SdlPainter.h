@@ -24,6 +24,8 @@ public:
 
     // Where the picture is in the window, in pixels from its upper left.
     void SetCorner(int left, int top);
+    // The window may have lost its picture: the next frame is drawn, whatever it shows.
+    void DrawAgain() { drawn.at = {}; }
     // Hidden frames are not drawn, which saves time; Pixels() still draws the last one.
     void SetShowsFrames(bool shows) { showsFrames = shows; }
 
@@ -55,6 +57,7 @@ private:
         bool isOpaque;     // no colour lets anything shine through
         std::size_t begin; // of its corners
         float opacity = 1; // of the group that ends here
+        bool operator==(const Batch&) const = default;
         bool Continues(const Batch& last) const {
             return page == last.page && clip == last.clip && isSmooth == last.isSmooth &&
                    isOpaque == last.isOpaque;
@@ -111,6 +114,7 @@ private:
     SDL_Color ToCard(const Color& color);
     Transform ToWindow(const Transform& toScreen) const;
     void Upload(bool complete);
+    bool IsOnScreen() const;
     void DrawBatches();
     void DrawCorners(const Batch& batch, std::size_t begin, std::size_t end);
     void OpenGroup(std::size_t depth);
@@ -128,6 +132,17 @@ private:
     int emptyFrames = 0; // before the window opens
     std::chrono::steady_clock::time_point sceneBegan;
     bool isSceneNew = false; // its frames show only whole
+    // The frame that is on the screen.
+    struct {
+        std::vector<SDL_Vertex> corners;
+        std::size_t count = 0;
+        std::vector<Batch> batches;
+        std::vector<SDL_Rect> clips;
+        Color ground;
+        std::chrono::steady_clock::time_point at;
+    } drawn;
+    bool isDrawn = false;      // the frame at hand
+    bool hasNewPixels = false; // the textures, since a frame was drawn
     std::vector<SDL_Vertex> corners;
     std::size_t room = 0;   // for corners
     std::size_t count = 0;  // of those in use
