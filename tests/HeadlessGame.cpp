@@ -153,7 +153,7 @@ void HeadlessGame::Drag(std::string_view id, Vector2 byPixels, double seconds) {
     Release();
 }
 
-void HeadlessGame::Wheel(std::string_view id, float notches) {
+void HeadlessGame::Wheel(std::string_view id, Vector2 notches) {
     app->Input().WheelTurned(MiddleOf(id), notches);
     Frame();
 }

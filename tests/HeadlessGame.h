@@ -74,7 +74,7 @@ public:
     void Move(Vector2 byPixels); // moves the pressed finger
     void Release();
     void Drag(std::string_view id, Vector2 byPixels, double seconds = 0.25);
-    void Wheel(std::string_view id, float notches);
+    void Wheel(std::string_view id, Vector2 notches); // to the right and up
     void Type(std::string_view text);
     void Key(int key);
     void Back();

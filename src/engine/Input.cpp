@@ -81,14 +81,17 @@ void Input::PointerPressed(Vector2 position) {
 void Input::PointerReleased(Vector2 position) {
     happenings.push_back({Happening::RELEASE, position});
 }
-void Input::WheelTurned(Vector2 position, float notches) {
+void Input::PointerLost() {
+    happenings.push_back({Happening::LOSS});
+}
+void Input::WheelTurned(Vector2 position, Vector2 notches) {
     happenings.push_back({Happening::WHEEL, position, notches});
 }
 void Input::KeyPressed(int key) {
-    happenings.push_back({Happening::KEY, {}, 0, key});
+    happenings.push_back({Happening::KEY, {}, {}, key});
 }
 void Input::TextTyped(std::string_view text) {
-    happenings.push_back({Happening::TEXT, {}, 0, 0, std::string(text)});
+    happenings.push_back({Happening::TEXT, {}, {}, 0, std::string(text)});
 }
 
 bool BackPressed() {
@@ -109,8 +112,9 @@ void Input::RunFrame() {
     lastTap->echoes -= std::min(App::Current().RealFrameSeconds(), LONGEST_FRAME_OF_ECHO);
     keysDown = 0;
     *hasTapped = false;
-    *isTouched = std::ranges::any_of(
-        happenings, [](const Happening& one) { return one.kind != Happening::MOVE; });
+    *isTouched = std::ranges::any_of(happenings, [](const Happening& one) {
+        return one.kind != Happening::MOVE && one.kind != Happening::LOSS;
+    });
     for (const Happening& happening : std::exchange(happenings, {}))
         switch (happening.kind) {
         case Happening::MOVE:
@@ -121,6 +125,9 @@ void Input::RunFrame() {
             break;
         case Happening::RELEASE:
             Release(happening.position);
+            break;
+        case Happening::LOSS:
+            LetGo();
             break;
         case Happening::WHEEL:
             Move(happening.position);
@@ -184,10 +191,7 @@ void Input::BeginDrag(Object& target) {
 }
 
 void Input::Press(Vector2 position) {
-    if (isPressed) { // by the mouse, now by a finger: the first press ends without a tap
-        dragging = true;
-        Release(touch.position);
-    }
+    LetGo(); // of the mouse, if a finger comes while it is pressed
     touch.pressed = position;
     Move(position);
     isPressed = true;
@@ -222,7 +226,15 @@ void Input::Release(Vector2 position) {
     pressedObject = nullptr;
 }
 
-void Input::TurnWheel(float notches) {
+// Without a tap, as after a drag.
+void Input::LetGo() {
+    if (!isPressed)
+        return;
+    dragging = true;
+    Release(touch.position);
+}
+
+void Input::TurnWheel(Vector2 notches) {
     bool used = false;
     for (const Object* at = touch.under.Get(); at && !used; at = at->Parent())
         for (const auto& component : at->Components())

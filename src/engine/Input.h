@@ -37,7 +37,8 @@ public:
     virtual void OnEndDrag(const Touch& touch) {} // with the last movement, if it is fresh
     virtual void OnPointerEnter(const Touch& touch) {}
     virtual void OnPointerExit(const Touch& touch) {}
-    virtual bool OnWheel(const Touch& touch, float notches) { return false; } // whether it was used
+    // To the right and up. Gives whether it was used; if not, the element around it gets it.
+    virtual bool OnWheel(const Touch& touch, Vector2 notches) { return false; }
 };
 
 // Touches and keys, as the window reports them and tests play them. They are handled at the start
@@ -48,9 +49,10 @@ public:
     void PointerMoved(Vector2 position);
     void PointerPressed(Vector2 position);
     void PointerReleased(Vector2 position);
-    void WheelTurned(Vector2 position, float notches);
-    void KeyPressed(int key);              // see Key
-    void TextTyped(std::string_view text); // into the input field that has the focus
+    void PointerLost(); // a press ends without a release, and so without a tap
+    void WheelTurned(Vector2 position, Vector2 notches); // to the right and up
+    void KeyPressed(int key);                            // see Key
+    void TextTyped(std::string_view text);               // into the input field that has the focus
     enum Key { BACK, ENTER, ERASE, REMOVE, LEFT, RIGHT, HOME, END };
 
     Vector2 Position() const { return touch.position; }
@@ -68,9 +70,9 @@ public:
 
 private:
     struct Happening {
-        enum Kind { MOVE, PRESS, RELEASE, WHEEL, KEY, TEXT } kind;
+        enum Kind { MOVE, PRESS, RELEASE, LOSS, WHEEL, KEY, TEXT } kind;
         Vector2 position = {};
-        float notches = 0;
+        Vector2 notches = {};
         int key = 0;
         std::string text = {};
     };
@@ -79,7 +81,8 @@ private:
     void Move(Vector2 position);
     void Press(Vector2 position);
     void Release(Vector2 position);
-    void TurnWheel(float notches);
+    void LetGo();
+    void TurnWheel(Vector2 notches);
     void StartDrag(const Object* from, Vector2 way);
 
     std::vector<Happening> happenings;

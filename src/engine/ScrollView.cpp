@@ -142,12 +142,14 @@ void ScrollView::OnDisable() {
     velocity = dragged = {};
 }
 
-bool ScrollView::OnWheel(const Touch&, float notches) {
-    if (!content || !IsEnabled())
+// The wheel of a mouse only turns up and down, and moves lists that lie on their side all the same.
+bool ScrollView::OnWheel(const Touch&, Vector2 notches) {
+    if (!vertical && std::abs(notches.y) > std::abs(notches.x))
+        notches.x = -notches.y;
+    const Vector2 way{horizontal ? -notches.x : 0, vertical ? -notches.y : 0};
+    if (!content || !IsEnabled() || way == Vector2{})
         return false;
-    const Vector2 way =
-        vertical ? Vector2{0, -notches * UNITS_A_NOTCH} : Vector2{notches * UNITS_A_NOTCH, 0};
-    content->SetPosition(content->Position() + way);
+    content->SetPosition(content->Position() + way * UNITS_A_NOTCH);
     velocity = {};
     return true;
 }

@@ -227,7 +227,7 @@ public:
     void OnBeginDrag(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;
     void OnEndDrag(const Touch& touch) override;
-    bool OnWheel(const Touch& touch, float notches) override;
+    bool OnWheel(const Touch& touch, Vector2 notches) override;
 
 protected:
     void Wire(Wiring& w) override;

@@ -180,15 +180,6 @@ void Window::Frame(App& app, double seconds) {
         HandleEvents(app);
 }
 
-// Another window may get the release of this press, so the press ends here, without a tap.
-static void LetGo(App& app) {
-    Input& input = app.Input();
-    if (!input.IsPressed())
-        return;
-    input.BeginDrag(*app.Runner().object);
-    input.PointerReleased(input.Position());
-}
-
 void Window::HandleEvents(App& app) {
     const auto toPicture = [&](int x, int y) {
         int width = 1, height = 1;
@@ -219,12 +210,10 @@ void Window::HandleEvents(App& app) {
             pressing.reset();
             app.Input().PointerReleased(toPicture(event.button.x, event.button.y));
             break;
-        case SDL_MOUSEWHEEL: { // two fingers on a trackpad also scroll sideways
-            const float right = event.wheel.preciseX, up = event.wheel.preciseY;
+        case SDL_MOUSEWHEEL:
             app.Input().WheelTurned(toPicture(event.wheel.mouseX, event.wheel.mouseY),
-                                    std::abs(right) > std::abs(up) ? -right : up);
+                                    {event.wheel.preciseX, event.wheel.preciseY});
             break;
-        }
         case SDL_TEXTINPUT:
             app.Input().TextTyped(event.text.text);
             break;
@@ -250,7 +239,7 @@ void Window::HandleEvents(App& app) {
                        event.window.event == SDL_WINDOWEVENT_MINIMIZED ||
                        event.window.event == SDL_WINDOWEVENT_HIDDEN) {
                 app.Pause(true);
-                LetGo(app);
+                app.Input().PointerLost(); // another window may get its release
                 pressing.reset();
             } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
                        event.window.event == SDL_WINDOWEVENT_RESTORED ||

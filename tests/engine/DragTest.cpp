@@ -21,6 +21,12 @@ TEST(Drag, GoesToTheNearestElementOfItsDirection) {
     game.Drag("pages", {-60, 300});
     EXPECT_LT(list.NormalisedPosition().y, 0.95f);
     EXPECT_GE(pages.NormalisedPosition().x, turned);
+    const Vector2 before{pages.NormalisedPosition().x, list.NormalisedPosition().y};
+    game.Wheel("list", {1, 0.5f}); // two fingers on a trackpad, never quite straight
+    EXPECT_EQ(pages.NormalisedPosition().x, before.x);
+    EXPECT_GT(list.NormalisedPosition().y, before.y);
+    game.Wheel("list", {0.1f, 0});
+    EXPECT_GT(pages.NormalisedPosition().x, before.x);
     // Without the pages, the list takes all drags, so a slanting one still scrolls it.
     game.Find<ScrollView>("pages").SetEnabled(false);
     const float scrolled = list.NormalisedPosition().y;

@@ -182,7 +182,7 @@ TEST(ScrollView, GlidesAndComesBackInsideItsEnds) {
     game.Drag("list", {0, -2500}, 0.5);
     game.Step(1);
     EXPECT_NEAR(list.NormalisedPosition().y, 1, 0.001f); // pulled past the upper end, and back
-    game.Wheel("list", -3);
+    game.Wheel("list", {0, -3});
     EXPECT_LT(list.NormalisedPosition().y, 1);
 }
 
@@ -342,7 +342,7 @@ TEST(ScrollView, ForgetsADragWhileItIsSwitchedOff) {
     list.object->SetActive(true);
     game.Frame();
     EXPECT_FLOAT_EQ(list.NormalisedPosition().y, 1);
-    game.Wheel("list", 20);
+    game.Wheel("list", {0, 20});
     game.Frame();
     EXPECT_FLOAT_EQ(list.NormalisedPosition().y, 1);
 
