@@ -81,8 +81,10 @@ void InteractiveElement::Enable() {
 
 void InteractiveElement::Disable() {
     cover.Remove();
-    if (animator)
+    if (animator) {
         animator->SetEnabled(false);
+        object->opacity = 0; // where the next fade begins
+    }
     if (container)
         container->visible = false;
     SetEnabled(false);

@@ -324,9 +324,12 @@ TEST(Animator, FadesOutFromTheOpacityItHas) {
     animator.Play("transitionOut");
     EXPECT_EQ(opacity, reached);
     game.Step(0.1);
-    EXPECT_LT(opacity, reached);
-    game.Step(0.1);
-    EXPECT_EQ(opacity, 0);
+    const float left = opacity;
+    EXPECT_LT(left, reached);
+    animator.Play("transitionIn");
+    EXPECT_EQ(opacity, left);
+    game.Step(0.3);
+    EXPECT_EQ(opacity, 1);
 }
 
 TEST(ScrollView, ForgetsADragWhileItIsSwitchedOff) {
