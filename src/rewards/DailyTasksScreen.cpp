@@ -133,7 +133,8 @@ void DailyTasksScreen::OnUpdate() {
     if (!TimeIsUp(timer, 1))
         return;
     ShowTitle();
-    if (PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset())
+    PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
+    if (tasks.CheckIfDailyTasksShouldReset() || tasks.TasksForDayHandled != dayShown)
         RefreshDailyTasks();
 }
 
@@ -162,6 +163,7 @@ std::vector<DailyTaskData> DailyTasksScreen::ShownTasks() const {
 }
 
 void DailyTasksScreen::RefreshDailyTasks() {
+    dayShown = PlayerDailyTasks::Current().TasksForDayHandled;
     const std::vector<DailyTaskData> tasks = ShownTasks();
     while (rows.size() < tasks.size())
         rows.push_back(rowTemplate.Make(*rowsParent).Get<DailyTasksListRow>());

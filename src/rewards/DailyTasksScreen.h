@@ -78,7 +78,8 @@ private:
 
     std::vector<Ref<DailyTasksListRow>> rows;
     std::optional<DailyTaskData> selectedTask;
-    float timer = 0; // seconds until the title is updated
+    float timer = 0;  // seconds until the title is updated
+    int dayShown = 0; // day of the year of the shown tasks
     bool tutorialTaskShouldBeDone = false;
 };
 

@@ -2,12 +2,12 @@
 
 #include "base/Find.h"
 #include "base/Log.h"
+#include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
-#include "integration/PlayerSide.h"
 #include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/Neighbours.h"
@@ -361,34 +361,33 @@ void PlayerDailyTasks::Load(const Value& object) {
     wasRead = true;
 }
 
-// With a wrong clock the tasks would be those of another day. The start also loads trainings after
-// this record, so in this frame they may belong to another player.
-static Task ChooseOnceAllIsKnown() {
-    const std::string player = PlayerSide::ProfileId();
+// Chooses new tasks when a day begins, on whatever screen the player is, so that all he does on
+// that day counts for them. A new player gets his first tasks when he opens their screen.
+Task PlayerDailyTasks::ChooseEachDay() {
+    // The start loads trainings after this record, so in this frame they may be another player's.
     co_await NextFrame();
-    co_await Until(
-        [] { return ServerTime::IsUpdated() && TrainingManager::Instance().IsLoaded(); });
-    if (PlayerSide::ProfileId() == player && GameDataManager::Instance().isDynamicDataLoaded)
-        PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
+    for (int today = 0;; today = DayOfYear(ServerTime::Now())) {
+        co_await Until([today] { // not by the device's clock, which may be wrong
+            return ServerTime::IsUpdated() && GameDataManager::Instance().isDynamicDataLoaded &&
+                   TrainingManager::Instance().IsLoaded() && DayOfYear(ServerTime::Now()) != today;
+        });
+        PlayerDailyTasks& tasks = Current();
+        if (tasks.wasRead || tasks.TasksForDayHandled > 0)
+            tasks.CheckIfDailyTasksShouldReset();
+    }
 }
 
-// On a new day there are new tasks. A new player gets his first ones when he opens their screen.
 void PlayerDailyTasks::Loaded() {
-    if (wasRead)
-        App::Current().Runner().Start(ChooseOnceAllIsKnown());
+    static const PerRun<TaskHandle> choosing;
+    choosing->Stop(); // the task of the previous record
+    App::Current().Runner().Start(*choosing, ChooseEachDay());
 }
 
 // --- Called by other features. Nothing can count before the player's data has loaded.
 
 void DailyTasks::Count(DailyTaskType type, int amount) {
-    if (!GameDataManager::Instance().isDynamicDataLoaded || amount == 0)
-        return;
-    PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
-    // A new day may have begun since he last saw his tasks. His very first tasks come when he opens
-    // their screen.
-    if (tasks.TasksForDayHandled > 0 && TrainingManager::Instance().IsLoaded())
-        tasks.CheckIfDailyTasksShouldReset();
-    tasks.HandleTask(type, amount);
+    if (GameDataManager::Instance().isDynamicDataLoaded && amount != 0)
+        PlayerDailyTasks::Current().HandleTask(type, amount);
 }
 
 void Neighbours::StaminaSpent(int amount) {

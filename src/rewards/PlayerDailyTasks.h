@@ -55,6 +55,7 @@ private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 
+    static Task ChooseEachDay();
     void SelectNewDailyTasks(int today);
     int CountOpen() const; // without "finish all"
     bool wasRead = false;

@@ -11,6 +11,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
+#include "rewards/DailyTasksScreen.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "rewards/SpinTokens.h"
 #include "rewards/Wheel.h"
@@ -367,6 +368,10 @@ TEST(Days, BringNewTasksAtMidnight) {
     game.Step(2);
     EXPECT_FALSE(goals().empty());
     EXPECT_NE(goals(), yesterday);
+    for (const DailyTasksListRow* row : game.TheApp().FindAll<DailyTasksListRow>())
+        if (row->object->IsActive()) {
+            EXPECT_EQ(row->Data().DayWhenAppeared, 1);
+        }
     for (const auto& [type, goal] : goals())
         if (type != FINISH_ALL_ABOVE && type != WIN_X_ONE_ON_ONE_IN_A_ROW)
             DailyTasks::Count(type, goal);
@@ -427,6 +432,7 @@ TEST(Days, CountWhatHeDoesBeforeHeLooksAtItsTasks) {
     KWYScreenManager::Instance()->ToMainHub();
     game.Sleep(DAY);
     game.WaitUntil([] { return ServerTime::IsUpdated(); });
+    game.Step(0.1);
     for (int type = 1; type <= LAST_DAILY_TASK_TYPE; ++type)
         DailyTasks::Count(DailyTaskType(type));
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
