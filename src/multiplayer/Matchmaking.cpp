@@ -22,7 +22,7 @@
 
 #include <algorithm>
 #include <set>
-#include <utility>
+#include <string>
 
 // Chooses the opponents of a race: the player's rival, the players of his league's group, others of
 // his strength, and invented teams if these are too few.
@@ -39,12 +39,14 @@ constexpr float SECONDS_OF_SEARCH = 5; // then those found so far are enough
 
 PerRun<int> searches; // the number of the latest search: older ones change nothing
 
-// For the daily challenge: if a player turns back before the start, he gets the same number of
-// teams again.
-struct Drawn {
-    int race = -1, teams = 0;
-};
-PerRun<Drawn> drawn;
+// How many teams a race of the daily challenge has. The number follows from the player, the day and
+// his races in it, so he gets the same one again if he turns back before the start.
+int OpponentsOfTheDay(const MultiplayerStateData& state) {
+    const auto day = state.CurrentDailyChallengeData<DailyChallengeData>();
+    const std::string race = PlayerSide::ProfileId() + (day ? day->EventId() : "");
+    return Random(std::hash<std::string>{}(race) + std::uint64_t(day ? day->Participations : 0))
+        .Between(1, MOST_OPPONENTS_OF_A_DAY);
+}
 
 class Search {
 public:
@@ -170,11 +172,7 @@ void MultiplayerStateData::GetOpponents(int teamRating, bool forHeadToHead,
         target =
             std::size_t(std::max(1, rival ? rival->MatchData.GameplaySetupSideOpponentsCount : 1));
     } else if (isForDailyChallenge) {
-        const auto day = CurrentDailyChallengeData<DailyChallengeData>();
-        const int race = day ? day->Participations : 0;
-        if (std::exchange(drawn->race, race) != race)
-            drawn->teams = Random().Between(1, MOST_OPPONENTS_OF_A_DAY);
-        target = std::size_t(drawn->teams);
+        target = std::size_t(OpponentsOfTheDay(*this));
     }
     CurrentMultiplayerOpponents.clear();
     HasSoughtOpponents = false;

@@ -248,18 +248,29 @@ TEST(Contest, BeginsAtOnceIfHeHasNotRiddenInTheLastOne) {
     }
 }
 
+// Nor does he meet others by ending the game. The next race draws anew.
 TEST(Contest, HasAsManyOpponentsHoweverOftenHeTurnsBack) {
     Contestant game;
-    std::set<std::size_t> opponents;
+    std::set<std::size_t> ofFirst, ofAll;
+    const auto opponents = [] { return MultiplayerState().CurrentMultiplayerOpponents.size(); };
     for (int start = 0; start < 6; ++start) {
         game.Show(KWYScreenManager::DailyChallengeScreen);
         game.Tap("dailyChallengeRide");
         game.WaitForStart();
-        opponents.insert(MultiplayerState().CurrentMultiplayerOpponents.size());
+        ofFirst.insert(opponents());
         game.Back();
         game.WaitForScene("MainMenu");
+        if (start % 2 == 1)
+            game.KillAndStart();
     }
-    EXPECT_EQ(opponents.size(), 1u);
+    EXPECT_EQ(ofFirst.size(), 1u);
+    for (int race = 1; race <= 10; ++race) {
+        MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>()->Participations = race;
+        MultiplayerState().GetOpponents(500, false, true);
+        game.WaitUntil([] { return MultiplayerState().HasSoughtOpponents; });
+        ofAll.insert(opponents());
+    }
+    EXPECT_GT(ofAll.size(), 1u);
 }
 
 // His own team is below the list, unless it is in view there. Until it is known, that row is
