@@ -88,6 +88,10 @@ void HeadToHeadLeaguesScreenPlay::ShowRewards() {
         "ID_DUEL_FANS");
 }
 
+bool HeadToHeadLeaguesScreenPlay::HasRival() const {
+    return selectedRival && !selectedRival->MatchData.IsExpired();
+}
+
 void HeadToHeadLeaguesScreenPlay::OpponentChosen(RivalPtr rival) {
     selectedRival = std::move(rival);
     isShown = false;

@@ -17,7 +17,7 @@ class HeadToHeadLeaguesScreenPlay : public Component {
 public:
     void RefreshPlayer();
     void OpponentChosen(RivalPtr rival);
-    bool HasRival() const { return selectedRival != nullptr; }
+    bool HasRival() const;        // whose duel has not expired
     void AllowPlay(bool allowed); // false while a change of the player's duels is being sent
 
     Callback<void(RivalPtr)> startGameCallback;

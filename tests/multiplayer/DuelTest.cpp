@@ -600,6 +600,21 @@ TEST(Duel, EndsWithoutAPopupThatWouldSayNothingNew) {
     EXPECT_FALSE(isSeen);
 }
 
+TEST(Duel, IsOfferedWithSomebodyElseOnceItsTimeIsUp) {
+    Duellist game;
+    game.StartDuel();
+    game.Back();
+    game.WaitForScene("MainMenu");
+    game.ToLeagues();
+    game.Step(5); // until he sees the same rival
+    const std::string before = game.Duels().HeadToHeadRivals.front()->MatchData.Key();
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(49));
+    game.Await("its end", [&game] { return game.Duels().HeadToHeadRivals.empty(); });
+    game.Step(1);
+    game.StartDuel();
+    EXPECT_NE(game.Duels().CurrentHeadToHeadRival->MatchData.Key(), before);
+}
+
 // Two players use one backend, whose answers get lost, come late or come twice. One phone dies
 // during a race.
 TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
