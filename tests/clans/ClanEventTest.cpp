@@ -11,6 +11,7 @@
 #include "clans/market/MarketCollection.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -154,6 +155,8 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     game.WaitUntil(seesResult);
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     game.Step(1);
+    EXPECT_EQ(game.Result()->ById("buttonLabel")->Get<Text>()->text == Localized("ID_NEXT_STAGE"),
+              ClanEventDataPlayer::Current().HasTeam()); // the same five ride on
     // A video raises the reward once, and the game still knows that after a crash.
     GiveVideos(game);
     const auto reward = [&game] { return std::stoi(game.Find<Text>("coinsReward").text); };

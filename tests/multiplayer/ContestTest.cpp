@@ -214,6 +214,7 @@ TEST(Contest, SellsNoRaceAfterItsEnd) {
         game.Tap(rideButton);
         game.Step(1);
         EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
+        EXPECT_FALSE(game.Find("goButton").IsActive());
         EXPECT_EQ(PlayerState().TourTickets(), tickets);
         if (section != MultiplayerStateData::DAILY_CHALLENGE)
             continue;

@@ -264,6 +264,11 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     const BikeDataPtr picked = cards[1]->BikeData;
     ASSERT_NE(picked, before);
     const int other = picked->PairedCyclistId;
+    for (const CyclistCardView* card : cards) {
+        const auto& bike = card->BikeData;
+        EXPECT_EQ(card->object->ById("matchingSpeciality")->IsActive(),
+                  bike && bike->StaticData->Speciality == FindCyclistStaticData(spare)->Type);
+    }
     const std::string promised = cards[1]->object->ById("valueLabel")->Get<Text>()->text;
     const auto corners = cards[1]->object->Corners();
     game.TapAt((corners[0] + corners[2]) / 2);

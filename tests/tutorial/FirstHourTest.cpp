@@ -77,6 +77,7 @@ TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     player.PlayUntil(IsFree, 900);
     ExpectLearned();
     EXPECT_LT(player.taps, 110);
+    EXPECT_THAT(game.Warnings(), testing::Not(testing::Contains(testing::HasSubstr("to light"))));
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     game.Step(1);
     for (const char* way : {"rewardButton", "tasksButton", "wheelButton", "teamButton"})
