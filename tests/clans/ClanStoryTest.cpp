@@ -11,6 +11,7 @@
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamGame.h"
+#include "ui/GenericPopups.h"
 
 #include <gtest/gtest.h>
 
