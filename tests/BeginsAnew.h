@@ -2,10 +2,10 @@
 
 #include "StartedGame.h"
 #include "data/GameDataManager.h"
-#include "integration/OrbituneManager.h"
-#include "integration/PlayerSide.h"
 #include "localbackend/Backend.h"
 #include "localbackend/TestBackend.h"
+#include "online/OrbituneManager.h"
+#include "online/PlayerSide.h"
 
 namespace Kwy {
 

@@ -7,8 +7,8 @@
 #include "backend/model/Transactions.h"
 #include "base/Ids.h"
 #include "engine/App.h"
-#include "integration/PlayerSide.h"
-#include "integration/SendRequest.h"
+#include "online/PlayerSide.h"
+#include "online/SendRequest.h"
 #include "player/PlayerInventory.h"
 
 #include <utility>

@@ -1,9 +1,9 @@
-#include "integration/Neighbours.h"
+#include "online/Neighbours.h"
 
 #include "base/Log.h"
 #include "data/LocalizationManager.h"
-#include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
+#include "online/OrbituneManager.h"
 #include "player/Neighbours.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"

@@ -1,5 +1,5 @@
 #include "clans/ClubPurchases.h"
-#include "integration/GDPRService.h"
+#include "online/GDPRService.h"
 #include "player/LoggingService.h"
 #include "rewards/RewardsService.h"
 #include "runtime/ServiceLocator.h"

@@ -5,9 +5,9 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "engine/App.h"
-#include "integration/OrbituneManager.h"
-#include "integration/PlayerSide.h"
-#include "integration/SendRequest.h"
+#include "online/OrbituneManager.h"
+#include "online/PlayerSide.h"
+#include "online/SendRequest.h"
 #include "team/SpeedUpFactors.h"
 
 namespace Kwy::CampBuilder {

@@ -9,7 +9,7 @@
 #include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/Neighbours.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"

@@ -2,7 +2,7 @@
 
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 
 namespace Kwy {
 

@@ -5,7 +5,7 @@
 #include "engine/SceneFile.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
 #include "ui/widgets/ProfileLine.h"

@@ -3,7 +3,7 @@
 #include "career/Standings.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "team/TeamData.h"
 
 #include <fmt/format.h>

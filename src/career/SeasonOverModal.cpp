@@ -4,7 +4,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 
 #include <algorithm>
 

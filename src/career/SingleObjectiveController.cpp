@@ -5,7 +5,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 
 #include <algorithm>
 

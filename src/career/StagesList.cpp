@@ -6,8 +6,8 @@
 #include "career/StageContainerController.h"
 #include "engine/Motion.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
 #include "menu/Neighbours.h"
+#include "online/SpriteLoader.h"
 #include "runtime/SoundManager.h"
 
 #include <algorithm>

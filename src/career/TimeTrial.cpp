@@ -6,7 +6,7 @@
 #include "career/StageResults.h"
 #include "career/TourRankings.h"
 #include "data/GameDataManager.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
 #include "team/TeamData.h"
 

@@ -2,7 +2,7 @@
 
 #include "career/CareerStateData.h"
 #include "career/StageResults.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
 
 #include <algorithm>

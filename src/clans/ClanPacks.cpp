@@ -2,7 +2,7 @@
 
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "rewards/RewardsService.h"
 #include "runtime/ServiceLocator.h"
 

@@ -3,7 +3,7 @@
 #include "base/Log.h"
 #include "clans/ClanScreenController.h"
 #include "clans/ClanWidgets.h"
-#include "integration/SceneRedirector.h"
+#include "online/SceneRedirector.h"
 
 #include <algorithm>
 #include <utility>

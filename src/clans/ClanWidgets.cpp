@@ -10,7 +10,7 @@
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 
 #include <algorithm>
 

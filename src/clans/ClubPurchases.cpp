@@ -12,7 +12,7 @@
 #include "clans/MemberCopies.h"
 #include "data/DynamicData.h"
 #include "engine/App.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
 

@@ -17,7 +17,7 @@
 #include "base/RandomStrings.h"
 #include "base/Texts.h"
 #include "clans/ClanSystem.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 #include "base/Log.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 
 #include <algorithm>
 

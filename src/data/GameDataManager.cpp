@@ -4,7 +4,7 @@
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
-#include "integration/Neighbours.h"
+#include "online/Neighbours.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"
 #include "runtime/ServerTime.h"

@@ -7,7 +7,7 @@
 #include "base/Find.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "runtime/Globals.h"
 
 #include <algorithm>

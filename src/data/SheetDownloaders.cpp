@@ -6,7 +6,7 @@
 #include "base/Log.h"
 #include "data/DownloadedSpreadsheetData.h"
 #include "engine/Wiring.h"
-#include "integration/OrbiTuneFilesDecoder.h"
+#include "online/OrbiTuneFilesDecoder.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "integration/OrbituneFileDownloader.h"
+#include "online/OrbituneFileDownloader.h"
 
 #include <string>
 #include <vector>

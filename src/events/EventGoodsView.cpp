@@ -5,7 +5,7 @@
 #include "engine/Object.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 
 namespace Kwy {
 

@@ -10,8 +10,8 @@
 #include "events/PackEventData.h"
 #include "events/PackEventPacksView.h"
 #include "events/SpecialEvents.h"
-#include "integration/SpriteLoader.h"
 #include "menu/EventsScreens.h"
+#include "online/SpriteLoader.h"
 #include "player/PlayerStateData.h"
 
 #include <algorithm>

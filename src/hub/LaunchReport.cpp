@@ -2,7 +2,7 @@
 
 #include "career/CareerStateData.h"
 #include "engine/Phone.h"
-#include "integration/SocialManager.h"
+#include "online/SocialManager.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServiceLocator.h"

@@ -4,9 +4,9 @@
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
-#include "integration/SceneRedirector.h"
-#include "integration/SpriteLoader.h"
 #include "menu/HudCounters.h"
+#include "online/SceneRedirector.h"
+#include "online/SpriteLoader.h"
 #include "runtime/ServerTime.h"
 
 namespace Kwy::Modules {

@@ -5,8 +5,8 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/PlayerSide.h"
 #include "multiplayer/OpponentTeam.h"
+#include "online/PlayerSide.h"
 #include "runtime/Globals.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #include "multiplayer/EventBoard.h"
 
 #include "backend/model/Errors.h"
-#include "integration/OrbituneLeaderboardsRequests.h"
-#include "integration/OrbituneManager.h"
-#include "integration/PlayerSide.h"
 #include "multiplayer/Unsent.h"
+#include "online/OrbituneLeaderboardsRequests.h"
+#include "online/OrbituneManager.h"
+#include "online/PlayerSide.h"
 #include "runtime/Answer.h"
 
 #include <algorithm>

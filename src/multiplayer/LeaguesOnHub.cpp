@@ -1,8 +1,8 @@
 #include "engine/Component.h"
-#include "integration/OrbituneManager.h"
 #include "menu/HubFeatures.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/Unsent.h"
+#include "online/OrbituneManager.h"
 #include "player/PlayerInventory.h"
 #include "ui/GenericPopups.h"
 

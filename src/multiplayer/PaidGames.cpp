@@ -2,8 +2,8 @@
 
 #include "base/Numbers.h"
 #include "engine/Phone.h"
-#include "integration/OrbituneManager.h"
 #include "multiplayer/HeadToHeadRivalData.h"
+#include "online/OrbituneManager.h"
 #include "player/CampBenefits.h"
 #include "player/MultiplayerStateData.h"
 #include "player/Neighbours.h"

@@ -9,7 +9,7 @@
 #include "base/Find.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
-#include "integration/PlayerSide.h"
+#include "online/PlayerSide.h"
 #include "player/LocalRecords.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerIsThere.h"

@@ -2,7 +2,7 @@
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
-#include "integration/FacebookManager.h"
+#include "online/FacebookManager.h"
 #include "player/ItemSums.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

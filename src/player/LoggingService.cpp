@@ -4,7 +4,7 @@
 #include "base/Texts.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
-#include "integration/Neighbours.h"
+#include "online/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"

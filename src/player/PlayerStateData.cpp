@@ -6,7 +6,7 @@
 #include "data/GameDataManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Phone.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/AmountLeft.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

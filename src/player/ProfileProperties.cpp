@@ -6,7 +6,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
-#include "integration/SocialManager.h"
+#include "online/SocialManager.h"
 #include "player/Neighbours.h"
 #include "player/PlayerStateData.h"
 #include "runtime/DayOfYear.h"

@@ -3,7 +3,7 @@
 #include "base/PerRun.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
-#include "integration/FacebookManager.h"
+#include "online/FacebookManager.h"
 #include "player/LocalRecords.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"

@@ -9,6 +9,7 @@
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "menu/KWYScreenManager.h"
+#include "online/PlayerSide.h"
 #include "player/MultiplayerStateData.h"
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"

@@ -4,7 +4,7 @@
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "rewards/Wheel.h"
 
 #include <fmt/format.h>

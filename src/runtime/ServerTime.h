@@ -15,7 +15,7 @@ public:
     static bool IsUpdated();
     static void SetIsUpdated(bool isUpdated);
 
-    // The functions that ask the backend are defined in integration/ServerTimeRequests.cpp.
+    // The functions that ask the backend are defined in online/ServerTimeRequests.cpp.
     static void Update(); // once a frame: asks for the time until it is there
     static void GetNetworkTime();
     static void InvalidateServerTime();       // asks again

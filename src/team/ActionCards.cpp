@@ -5,7 +5,7 @@
 #include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/PlayerProfile.h"
 #include "runtime/RunningLesson.h"
 #include "team/TeamManagmentScreen.h"

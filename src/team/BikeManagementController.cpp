@@ -6,7 +6,7 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"

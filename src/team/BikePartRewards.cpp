@@ -6,9 +6,9 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TellInTurn.h"
+#include "online/SpriteLoader.h"
 #include "runtime/Helpers.h"
 #include "ui/GenericPopups.h"
 

@@ -3,7 +3,7 @@
 #include "base/Texts.h"
 #include "data/BikeTables.h"
 #include "engine/Object.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 
 #include <algorithm>
 

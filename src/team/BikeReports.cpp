@@ -2,7 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/Phone.h"
-#include "integration/SocialManager.h"
+#include "online/SocialManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeManager.h"

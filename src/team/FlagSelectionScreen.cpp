@@ -5,7 +5,7 @@
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/PlayerStateData.h"
 #include "team/PagedCards.h"
 #include "team/TeamController.h"

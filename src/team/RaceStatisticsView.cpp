@@ -5,7 +5,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/CyclistStatisticData.h"
 
 #include <fmt/format.h>

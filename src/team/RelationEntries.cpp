@@ -1,8 +1,8 @@
 #include "team/RelationEntries.h"
 
 #include "backend/model/Relation.h"
-#include "integration/OrbituneManager.h"
-#include "integration/OrbituneRelationRequests.h"
+#include "online/OrbituneManager.h"
+#include "online/OrbituneRelationRequests.h"
 #include "runtime/Answer.h"
 
 #include <fmt/format.h>

@@ -4,7 +4,7 @@
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "runtime/RunningLesson.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"

@@ -3,7 +3,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"

@@ -8,8 +8,8 @@
 #include "base/Formats.h"
 #include "content/StartFiles.h"
 #include "engine/Bundle.h"
-#include "integration/AccountFlowManager.h"
-#include "integration/OrbituneManager.h"
+#include "online/AccountFlowManager.h"
+#include "online/OrbituneManager.h"
 
 #include <gtest/gtest.h>
 

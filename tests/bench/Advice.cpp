@@ -13,7 +13,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Template.h"
 #include "engine/Widgets.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "shop/packs/PackDraw.h"

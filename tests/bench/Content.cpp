@@ -5,7 +5,7 @@
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 
 #include <fmt/format.h>
 

@@ -5,7 +5,7 @@
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "events/CompetitionEventData.h"
-#include "integration/OrbituneLeaderboardsRequests.h"
+#include "online/OrbituneLeaderboardsRequests.h"
 #include "player/MultiplayerStateData.h"
 #include "race/PlannedRide.h"
 #include "race/RideAll.h"

@@ -2,7 +2,7 @@
 #include "HubWindow.h"
 #include "base/Clock.h"
 #include "data/GameDataManager.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

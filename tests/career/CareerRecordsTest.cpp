@@ -2,7 +2,7 @@
 #include "career/StageResults.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
-#include "integration/PlayerSide.h"
+#include "online/PlayerSide.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

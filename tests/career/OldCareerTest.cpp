@@ -3,8 +3,8 @@
 #include "backend/model/Relation.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
-#include "integration/OrbituneRelationRequests.h"
-#include "integration/PlayerSide.h"
+#include "online/OrbituneRelationRequests.h"
+#include "online/PlayerSide.h"
 #include "player/PlayerProfile.h"
 #include "team/TeamGame.h"
 

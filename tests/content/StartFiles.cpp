@@ -10,7 +10,7 @@
 #include "base/Value.h"
 #include "data/DownloadedSpreadsheetData.h"
 #include "engine/App.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "race/ai/NeuralNetwork.h"
 
 namespace Kwy {

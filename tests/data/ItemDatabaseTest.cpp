@@ -7,7 +7,7 @@
 #include "backend/client/SessionProvider.h"
 #include "backend/model/LoginData.h"
 #include "data/RaceTables.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "deeds/Deeds.h"
 
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"

@@ -5,9 +5,9 @@
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
-#include "integration/AccountFlowManager.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
+#include "online/AccountFlowManager.h"
 #include "player/PlayerProfile.h"
 #include "ui/GenericPopups.h"
 

@@ -1,7 +1,7 @@
 #include "HeadlessGame.h"
 #include "backend/client/ResourcesInitializer.h"
 #include "data/ItemDatabase.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/CampBenefits.h"
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"

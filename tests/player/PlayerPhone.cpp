@@ -6,7 +6,7 @@
 #include "base/Clock.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "runtime/Answer.h"
 
 namespace Kwy {

@@ -3,7 +3,7 @@
 #include "backend/model/LoginData.h"
 #include "data/GameDataManager.h"
 #include "engine/Input.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
 #include "player/Unconfirmed.h"

@@ -1,7 +1,7 @@
 #include "backend/model/Relation.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/PlayerStateData.h"
 #include "team/TeamData.h"
 #include "team/TeamGame.h"

@@ -1,7 +1,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
-#include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
+#include "online/OrbituneManager.h"
 #include "player/ICampHandlerService.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

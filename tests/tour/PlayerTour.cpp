@@ -1,6 +1,6 @@
 #include "data/GameDataManager.h"
 #include "engine/Tour.h"
-#include "integration/OrbituneManager.h"
+#include "online/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
 #include "player/PlayerInventory.h"
 #include "ui/ScreenManager.h"

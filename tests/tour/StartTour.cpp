@@ -7,10 +7,10 @@
 #include "engine/Phone.h"
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
-#include "integration/DownloadAssetsModalController.h"
-#include "integration/MergeModal.h"
-#include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
+#include "online/DownloadAssetsModalController.h"
+#include "online/MergeModal.h"
+#include "online/OrbituneManager.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 

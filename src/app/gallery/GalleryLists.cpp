@@ -1,6 +1,6 @@
 #include "engine/App.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "ui/AbstractScreen.h"
 #include "ui/NameText.h"
 #include "ui/widgets/CardsScroller.h"

@@ -6,7 +6,7 @@
 #include "engine/App.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/AccountFlowManager.h"
+#include "online/AccountFlowManager.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
 

@@ -1,7 +1,7 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
-#include "integration/FacebookManager.h"
+#include "online/FacebookManager.h"
 #include "runtime/Controller.h"
 
 #include <utility>

@@ -2,9 +2,9 @@
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
-#include "integration/FileManager.h"
-#include "integration/Neighbours.h"
-#include "integration/SceneRedirector.h"
+#include "online/FileManager.h"
+#include "online/Neighbours.h"
+#include "online/SceneRedirector.h"
 #include "runtime/Globals.h"
 
 namespace Kwy::Neighbours {

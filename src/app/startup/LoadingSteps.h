@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/startup/LoadingBehaviour.h"
-#include "integration/OrbituneFileDownloader.h"
+#include "online/OrbituneFileDownloader.h"
 
 // The steps of a start. Each waits for its part of the game, and then reports that it is ready.
 namespace Kwy::Loaders::Behaviours {

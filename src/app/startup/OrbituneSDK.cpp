@@ -5,7 +5,7 @@
 #include "base/Log.h"
 #include "engine/Object.h"
 #include "engine/phone/LocalFolders.h"
-#include "integration/GDPRService.h"
+#include "online/GDPRService.h"
 #include "runtime/Answer.h"
 #include "runtime/ServiceLocator.h"
 #include "team/TeamFreshness.h"

@@ -2,7 +2,7 @@
 
 #include "app/startup/Loader.h"
 #include "base/PerRun.h"
-#include "integration/BundleLoaders.h"
+#include "online/BundleLoaders.h"
 
 #include <cstdint>
 #include <optional>

@@ -1,7 +1,7 @@
 #include "app/startup/WholeStart.h"
 
 #include "engine/App.h"
-#include "integration/GDPRService.h"
+#include "online/GDPRService.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"

@@ -15,7 +15,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
-#include "integration/FacebookManager.h"
+#include "online/FacebookManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
 #include "team/OverdueClaims.h"

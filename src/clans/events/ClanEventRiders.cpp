@@ -6,7 +6,7 @@
 #include "data/GameDataManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "team/CyclistCardView.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/Component.h"
-#include "integration/OrbituneFileDownloader.h"
+#include "online/OrbituneFileDownloader.h"
 #include "race/ai/NeuralNetwork.h"
 
 #include <algorithm>

@@ -5,8 +5,8 @@
 #include "base/Random.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
-#include "integration/AssetBundleManager.h"
-#include "integration/FileManager.h"
+#include "online/AssetBundleManager.h"
+#include "online/FileManager.h"
 
 #include <algorithm>
 #include <iterator>

@@ -2,7 +2,7 @@
 
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
 #include "runtime/SoundManager.h"

@@ -6,7 +6,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionSelectionController.h"

@@ -7,7 +7,7 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "race/engine/Cyclist.h"
 #include "race/view/GameplayController.h"
 #include "race/view/GateArch.h"

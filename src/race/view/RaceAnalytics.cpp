@@ -2,7 +2,7 @@
 
 #include "career/CareerStateData.h"
 #include "engine/Phone.h"
-#include "integration/FacebookManager.h"
+#include "online/FacebookManager.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
 #include "runtime/RunningLesson.h"

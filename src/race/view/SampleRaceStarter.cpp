@@ -4,7 +4,7 @@
 #include "base/PerRun.h"
 #include "base/Random.h"
 #include "data/GameDataManager.h"
-#include "integration/SceneRedirector.h"
+#include "online/SceneRedirector.h"
 #include "race/view/GameplayController.h"
 #include "runtime/Globals.h"
 

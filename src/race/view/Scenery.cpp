@@ -8,7 +8,7 @@
 #include "engine/Bundle.h"
 #include "engine/Object.h"
 #include "engine/Template.h"
-#include "integration/ObjectTemplateDatabase.h"
+#include "online/ObjectTemplateDatabase.h"
 #include "race/engine/Race.h"
 #include "race/view/Environments.h"
 

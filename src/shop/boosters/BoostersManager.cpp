@@ -7,7 +7,7 @@
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/AmountLeft.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"

@@ -8,7 +8,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "shop/boosters/BoosterViewWithQuantity.h"
 #include "shop/offers/CombinedPromotionInShop.h"
 #include "shop/offers/PromotionData.h"

@@ -6,7 +6,7 @@
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "shop/packs/PackRules.h"

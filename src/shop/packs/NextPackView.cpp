@@ -4,7 +4,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "shop/packs/PackRules.h"
 #include "team/Wording.h"
 

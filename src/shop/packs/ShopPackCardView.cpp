@@ -9,7 +9,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "rewards/AdsManager.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"

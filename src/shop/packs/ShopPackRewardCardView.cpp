@@ -5,7 +5,7 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeData.h"
 #include "team/BikePartRewards.h"

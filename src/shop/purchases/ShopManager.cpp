@@ -5,7 +5,7 @@
 #include "base/Log.h"
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
-#include "integration/FacebookManager.h"
+#include "online/FacebookManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"

@@ -5,7 +5,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "runtime/Globals.h"
 #include "shop/purchases/IAPManager.h"
 #include "shop/purchases/ShopManager.h"

@@ -7,7 +7,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"

@@ -6,7 +6,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "rewards/AdsManager.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/ShopScreen.h"

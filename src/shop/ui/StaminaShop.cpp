@@ -7,7 +7,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "integration/SpriteLoader.h"
+#include "online/SpriteLoader.h"
 #include "player/BuyStamina.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

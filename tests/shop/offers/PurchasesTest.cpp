@@ -1,5 +1,5 @@
-#include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
+#include "online/OrbituneManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
