@@ -116,10 +116,15 @@ void CampMaster::OnLateUpdate() {
     if (Camera* camera = Camera::Main())
         camera->object->SetPosition(cameraAtHome -
                                     Vector2{buildingsParent->Position().x / UNITS_IN_WORLD, 0});
+    // While the hub slides in, its parts count where they will rest: names that they pass stay.
+    const Vector2 slide = tiles->Parent()->ScreenPosition() - object->ScreenPosition();
     std::vector<Rect> shown;
-    const auto add = [&shown](const Object& cover) {
-        if (cover.IsActive())
-            shown.push_back(OnScreen(cover));
+    const auto add = [&](const Object& cover) {
+        if (!cover.IsSwitchedOn())
+            return;
+        Rect area = OnScreen(cover);
+        area.x -= slide.x;
+        shown.push_back(area);
     };
     for (const Ref<Object>& cover : covers)
         add(*cover);

@@ -296,6 +296,29 @@ TEST(Camp, KeepsANameApartFromTheHubsCard) {
     EXPECT_GE(card[0].y - name[2].y, 16 * unit);
 }
 
+// They pass a name that hangs beside them.
+TEST(Camp, KeepsItsNamesWhileTheHubsTilesSlideIn) {
+    CampGame game;
+    game.TheApp().LoadScene("MainMenu");
+    game.Step(3);
+    CampBuilder::CampMaster& camp = *game.TheApp().Find<CampBuilder::CampMaster>();
+    const Object& name = *camp.Find("training_ground")->object->ById("buildingNameParent");
+    Object& street = game.Find("buildingsParent");
+    const float gap = name.Corners()[0].x - game.Find("tasksButton").Corners()[2].x;
+    street.SetPosition(street.Position() - Vector2{gap / game.TheApp().PixelsPerUnit() - 20, 0});
+    game.Frame();
+    ASSERT_TRUE(name.IsActive());
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SettingsScreen);
+    game.Step(1);
+    ASSERT_FALSE(name.IsActive());
+    KWYScreenManager::Instance()->ToMainHub();
+    game.WaitUntil([&] { return name.IsActive(); });
+    for (int frame = 0; frame < 64; ++frame) {
+        game.Frame();
+        ASSERT_TRUE(name.IsActive()) << frame;
+    }
+}
+
 // On a slow phone he may come back before the last building is there.
 TEST(Camp, HasEachHouseWhenItIsAskedFor) {
     CampGame game;
