@@ -66,8 +66,15 @@ void InGameNotification::Wire(Wiring& w) {
     WIRE(icon);
 }
 
+bool InGameNotification::IsShown() const {
+    return IsActive() && hiding.IsRunning();
+}
+
+// What the riders begin by themselves leaves a gate or a booster its time.
 void InGameNotification::ShowAction(CyclistActionType action, bool isAlone, bool fromAutoplay) {
-    if (fromAutoplay && action == lastActionShown)
+    const Ref<InGameNotification> shown = *shownNotice;
+    const bool isPlaceTaken = shown && shown != this && shown->IsShown();
+    if (fromAutoplay && (action == lastActionShown || isPlaceTaken))
         return;
     lastActionShown = action;
     SpriteLoader::LoadSprite(icon, InGameActionButton::CARD_PICTURES,

@@ -43,6 +43,7 @@ protected:
 
 private:
     void Show(const std::string& text);
+    bool IsShown() const;
 
     Ref<Text> label;
     Ref<Image> icon;

@@ -283,6 +283,26 @@ TEST(RaceScreen, IgnoresCardsWhileTheTeamRidesByItself) {
                                                                  OFFENSIVE_TRY_ESCAPE)));
 }
 
+// Both have the same place on the screen.
+TEST(RaceScreen, ShowsAGateLongerThanWhatTheTeamBeginsByItself) {
+    RaceInPlay game;
+    game.TheRace().ToggleAutoplay();
+    const Cyclist* leader = game.TheRace().PlayerLeader;
+    const Object& gate = game.Find("GateApproachingNotification");
+    const Object& action = game.Find("ActionAutoPlayNotification");
+    game.Controller().gateAhead.Raise(leader, &game.TheRace().Map.LastGateData());
+    ASSERT_TRUE(gate.IsActive());
+    const auto begin = [&] {
+        game.Controller().actionStarted.Raise({GROUP_MAKE_A_PACELINE, leader, false});
+    };
+    begin();
+    EXPECT_TRUE(gate.IsActive());
+    EXPECT_FALSE(action.IsActive());
+    game.Step(3);
+    begin();
+    EXPECT_TRUE(action.IsActive());
+}
+
 // With random taps, drags and keys, and phone calls at any time.
 TEST(RaceScreen, MonkeyFindsNothingWrong) {
     RaceInPlay game;
