@@ -196,6 +196,7 @@ void TeamController::ShowCards() {
     }
 }
 
+// The others may still be fading in.
 void TeamController::UpdateCardList() {
     updateAverage();
     const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
@@ -205,8 +206,6 @@ void TeamController::UpdateCardList() {
         Object& card = *cardList[i]->object;
         if (isNew)
             Tween::Opacity(card, 1, CARD_SECONDS).InRealTime().From(0).Delay(CARD_DELAY * float(i));
-        else
-            card.opacity = 1;
     }
 }
 

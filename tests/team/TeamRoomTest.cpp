@@ -137,8 +137,14 @@ TEST(TeamRoom, LeadsFromTheMenuToABikeAndBackStepByStep) {
 
 TEST(TeamDrawer, BringsAnotherRiderIntoTheTeam) {
     TeamRoom game;
+    game.afterFrame = [&game, before = 0.0f]() mutable {
+        const TeamController* panel = game.TheApp().Find<TeamController>();
+        const float shown = panel ? panel->cardList.back()->object->opacity : 0;
+        EXPECT_GE(shown, std::exchange(before, shown)) << "the last card flashes";
+    };
     game.Tap("teamButton");
     game.WaitFor<TeamController>();
+    game.afterFrame = {};
     const TeamController& panel = *game.TheApp().Find<TeamController>();
     const auto ids = [&panel] { return panel.GetCurrentTeam()->GetCyclistIdsArray(); };
     const std::vector<int> before = ids();
