@@ -126,12 +126,15 @@ void InGameNotification::Show(const std::string& text) {
     const bool isScreenHidden = !object->Parent()->IsActive();
     if (!isWanted || isScreenHidden || GameplayController::Instance()->IsPaused())
         return;
+    // In the place of another one it is there at once, and does not blink.
+    const Ref<InGameNotification> last = *shownNotice;
+    const float opacity = last && last->IsActive() ? last->object->opacity : 0;
     HideShown();
     *shownNotice = this;
     if (label)
         label->text = text;
     object->SetActive(true);
-    object->opacity = 0;
+    object->opacity = opacity;
     Tween::Opacity(*object, 1, 0.2f).InRealTime();
     hiding.Stop();
     hiding = AfterReal(SECONDS, Bind([this] { Tween::Opacity(*object, 0, 0.3f).InRealTime(); }));

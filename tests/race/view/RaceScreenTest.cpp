@@ -292,15 +292,18 @@ TEST(RaceScreen, ShowsAGateLongerThanWhatTheTeamBeginsByItself) {
     const Object& action = game.Find("ActionAutoPlayNotification");
     game.Controller().gateAhead.Raise(leader, &game.TheRace().Map.LastGateData());
     ASSERT_TRUE(gate.IsActive());
-    const auto begin = [&] {
-        game.Controller().actionStarted.Raise({GROUP_MAKE_A_PACELINE, leader, false});
+    const auto begin = [&](CyclistActionType type) {
+        game.Controller().actionStarted.Raise({type, leader, false});
     };
-    begin();
+    begin(GROUP_MAKE_A_PACELINE);
     EXPECT_TRUE(gate.IsActive());
     EXPECT_FALSE(action.IsActive());
     game.Step(3);
-    begin();
+    begin(GROUP_MAKE_A_PACELINE);
     EXPECT_TRUE(action.IsActive());
+    game.Step(0.5);
+    begin(GROUP_SLIPSTREAM);
+    EXPECT_EQ(action.opacity, 1) << "it blinks";
 }
 
 // With random taps, drags and keys, and phone calls at any time.
