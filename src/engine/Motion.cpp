@@ -199,6 +199,7 @@ Tween& Tween::From(Vector2 value) {
     state->from = value;
     state->hasFrom = true;
     state->apply(*state, 0); // the first value shows already during the delay
+    state->EndOthers();
     return *this;
 }
 Tween& Tween::Delay(float seconds) {

@@ -426,6 +426,12 @@ TEST(Tween, LeavesTheRightValueBehind) {
     Tween::Opacity(panel, 1, 0.1f);
     game.Step(1);
     EXPECT_EQ(panel.opacity, 1);
+    // The earlier one ends as soon as the later one has set the value.
+    Tween::Opacity(panel, 1, 1);
+    game.Frame();
+    Tween::Opacity(panel, 1, 1).From(0.25f).Delay(0.5f);
+    game.Step(0.25);
+    EXPECT_EQ(panel.opacity, 0.25f);
     Image& image = game.Find<Image>("image");
     Sequence()
         .Then(Tween::Field(image, image.fill, 0.5f, 0.25f).With(Ease::LINEAR))
