@@ -27,6 +27,8 @@ constexpr GameEventsTypes ALL_TYPES[] = {
     GameEventsTypes::DAILY_CHALLENGE, GameEventsTypes::WEEKLY_EVENT,
     GameEventsTypes::CYCLIST_EVENT,   GameEventsTypes::COMPETITION_EVENT};
 
+constexpr float FADE_SECONDS = 0.2f;
+
 // --- The kinds of events
 
 static std::vector<const EventWindow*>& Windows() {
@@ -102,6 +104,7 @@ void EventsScreen::Fill(Page& page) {
     if (page.window || !page.page)
         return;
     page.window = &Template::Named(page.kind->file).Make(*page.page);
+    page.window->opacity = 0; // it gets its texts in the next frame, and fades in from then on
     if (page.kind->setup)
         page.kind->setup(*page.window);
 }
@@ -190,9 +193,11 @@ void EventsScreen::OnUpdate() {
     // enough.
     const float width = panelMiddle->VIRTUAL_WIDTH;
     for (std::size_t i = 0; i < pages.size(); ++i)
-        if (pages[i].window)
-            pages[i].window->SetActive(
-                std::abs(width * float(i) + panelMiddle->object->Position().x) < width - 1);
+        if (const Ref<Object>& window = pages[i].window) {
+            window->SetActive(std::abs(width * float(i) + panelMiddle->object->Position().x) <
+                              width - 1);
+            window->opacity = std::min(1.0f, window->opacity + RealFrameSeconds() / FADE_SECONDS);
+        }
     if (TimeIsUp(badgeTimer, 1))
         ShowBadges();
 }

@@ -108,6 +108,15 @@ TEST(EventEnd, ComesByTheBackendsClock) {
 // An open window itself shows that its event is over and that the next one has begun.
 TEST(EventEnd, ComesWhileAHuntIsOpen) {
     EventGame game;
+    game.afterFrame = [&game] {
+        for (const Text* name : game.TheApp().FindAll<Text>())
+            if (name->object->id == "eventNameLabel" && name->text.empty()) {
+                float opacity = 1;
+                for (const Object* at = name->object; at; at = at->Parent())
+                    opacity *= at->opacity;
+                EXPECT_EQ(opacity, 0) << "an empty window flashes";
+            }
+    };
     game.ShowWindow(EventsScreens::ScrollToPackEventWindow);
     for (int race = 0; race < 3; ++race)
         FinishEventRace(State::PACK_EVENT, WON);
