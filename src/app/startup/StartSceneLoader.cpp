@@ -8,6 +8,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
+#include "engine/Motion.h"
 #include "engine/Phone.h"
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
@@ -42,6 +43,7 @@ constexpr float TIMEOUT_SECONDS = 40;
 constexpr float LONGEST_FRAME = 1; // seconds; after a longer one the game was in the background
 constexpr int LAST_WATCHED_STEP = 10;
 constexpr float RIDER_FRAME_RATE = 12;
+constexpr float FADE_SECONDS = 0.3f;
 // After each answer the game waits for the next frame. A start waits for a dozen answers, so its
 // frames are short.
 constexpr int LOADING_FRAME_RATE = 240;
@@ -120,17 +122,20 @@ bool StartSceneLoader::HasDownloadMoved() {
     return std::exchange(downloadProgress, percent) != percent;
 }
 
-// The panel is shown only if there are files to download.
+// The panel is shown only if there are files to download, and stays from one list of files to the
+// next. It fades in late, so that short downloads do not flash.
 void StartSceneLoader::StartNewLoading(LoadingBehaviour& step) {
-    downloadPanel->SetActive(false);
-    if (auto* files = dynamic_cast<FilesLoading*>(&step); files && files->groupDownloader) {
-        const Ref<OrbituneFileGroupDownloader> group = files->groupDownloader;
+    auto* files = dynamic_cast<FilesLoading*>(&step);
+    if (!files)
+        downloadPanel->SetActive(false);
+    else if (const Ref<OrbituneFileGroupDownloader> group = files->groupDownloader)
         group->OnDownloadingStart = Bind([this, group] {
             if (downloadController)
                 downloadController->SetDownloader(group.Get());
+            if (!downloadPanel->IsSwitchedOn())
+                Tween::Opacity(*downloadPanel, 1, FADE_SECONDS).From(0).Delay(FADE_SECONDS);
             downloadPanel->SetActive(true);
         });
-    }
 }
 
 // --- Failures

@@ -37,8 +37,16 @@ TEST(Start, AsksANewPlayerOneQuestionAndEndsInTheHub) {
     StartedGame game(NewPlayer());
     game.Frame();
     EXPECT_EQ(game.Find<Text>("progressText").text, "[0/10]");
+    const Ref<Object> downloads = &game.Find("downloadPanel");
+    int changes = 0; // each would be a flash
+    game.afterFrame = [&, wasShown = false]() mutable {
+        if (downloads && std::exchange(wasShown, downloads->IsActive()) != downloads->IsActive())
+            ++changes;
+    };
     game.Tap("declineButton");
     game.WaitForScene("MainMenu");
+    game.afterFrame = {};
+    EXPECT_EQ(changes, 2);
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_MAIN_HANDLED_KEY_V9"), 2);
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_V9_ENABLED_ANALYTICS", -1), 0);
     EXPECT_TRUE(ServerTime::IsUpdated());
