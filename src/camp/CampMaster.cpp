@@ -118,12 +118,17 @@ void CampMaster::OnLateUpdate() {
                                     Vector2{buildingsParent->Position().x / UNITS_IN_WORLD, 0});
     // While the hub slides in, its parts count where they will rest: names that they pass stay.
     const Vector2 slide = tiles->Parent()->ScreenPosition() - object->ScreenPosition();
+    const Rect view = OnScreen(*object);
     std::vector<Rect> shown;
     const auto add = [&](const Object& cover) {
         if (!cover.IsSwitchedOn())
             return;
         Rect area = OnScreen(cover);
         area.x -= slide.x;
+        // A name that moves out of the picture behind a cover does not flash beside the edge.
+        area.width += view.width;
+        if (area.x < view.Middle().x)
+            area.x -= view.width;
         shown.push_back(area);
     };
     for (const Ref<Object>& cover : covers)

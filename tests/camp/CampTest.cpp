@@ -317,6 +317,11 @@ TEST(Camp, KeepsItsNamesWhileTheHubsTilesSlideIn) {
         game.Frame();
         ASSERT_TRUE(name.IsActive()) << frame;
     }
+    // Between the tiles and the edge of the picture only its end would be visible.
+    const float end = name.ById("sign")->Corners()[2].x / game.TheApp().PixelsPerUnit();
+    street.SetPosition(street.Position() - Vector2{end - 12, 0});
+    game.Frame();
+    EXPECT_FALSE(name.IsActive());
 }
 
 // On a slow phone he may come back before the last building is there.
