@@ -198,7 +198,7 @@ void HoldDays(StartedGame& game, FigureSheet& sheet) {
     const auto challenge = MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
     std::vector<ShortRace> drawn, timed;
     for (int i = 0; i < SEARCHES; ++i) {
-        challenge->Participations = 1 + i / 4 % RACES_A_DAY; // with each of the four ratings
+        challenge->Participations = i; // each race has its own number of opponents
         SeekOpponents(game, PlayersTeam(RatingOf(i)), true);
         RaceSetup setup = RaceAgainstOthers::Setup();
         for (int ride = 0; ride < RIDDEN_EACH; ++ride) {
