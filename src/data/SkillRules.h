@@ -2,6 +2,8 @@
 
 #include "data/Kinds.h"
 
+#include <algorithm>
+
 namespace Kwy {
 
 // Which of a rider's six skills carries an action.
@@ -47,6 +49,13 @@ constexpr float SkillSpeedFactor(float effect, float highestRating, float diffic
 constexpr float SkillEnergyFactor(float effect, float highestRating, float difficulty) {
     const float skill = effect / highestRating;
     return ((2 - (skill + 0.5f) - 0.5f) * 1.2f + 0.4f) / difficulty;
+}
+
+// How much of what an improved sprint costs a rider pays, by the speed that his skill gives him.
+// Effort against the air grows with the cube of it: the fast riders of the last seasons pay most.
+constexpr float ShareOfSprintCost(float speedFactor) {
+    const float speed = std::min(1.0f, speedFactor);
+    return speed * speed * speed;
 }
 
 } // namespace Kwy

@@ -4,15 +4,19 @@
 #include "base/Texts.h"
 #include "data/CyclistActions.h"
 #include "data/DecimalText.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
+#include "data/SkillRules.h"
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/ActionCards.h"
 #include "team/PriceLabel.h"
 #include "team/RequirementsDataRow.h"
+#include "team/TeamData.h"
 
 #include <fmt/format.h>
 
@@ -65,6 +69,8 @@ void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
         title->text = Localized("ID_UPGRADE_ACTION", {std::to_string(data.Level + 1), name});
 }
 
+constexpr std::string_view LONG_RACE_COST = "LONG_RACE_COST"; // the only one that is no gain
+
 // The values that an effect has in a race: `none` without any of its points, `complete` at the
 // highest level. How much faster riders get also depends on their strength, so these are means over
 // the seasons.
@@ -90,8 +96,20 @@ constexpr struct {
     {"RESTORING_ENERGY", 20},
     {"CATCH_UP_TO", 100},
     {"ENERGY_COST", 20},
+    {LONG_RACE_COST, 300},
     {"SHIFTS_ENERGY", 20},
 };
+
+// The player reads what his best sprinter will pay.
+static float ShareOfBestSprinter() {
+    float best = 0;
+    for (const TeamDataPtr& team : PlayerState().TeamDataList)
+        for (const CyclistDataPtr& rider : team->Cyclists)
+            best = std::max(best, rider->Skills()[std::size_t(SkillSetType::SPRINT)]
+                                      ->FlatMainEffectWithTrainingAndBike());
+    const float highest = SimpleBalanceData::Current().MAX_CYCLIST_SKILL_RATING;
+    return ShareOfSprintCost(SkillSpeedFactor(best, highest, 1));
+}
 
 static float EffectInRace(const ActionLevelingData& data, std::size_t effect, int level,
                           std::string_view name) {
@@ -99,7 +117,8 @@ static float EffectInRace(const ActionLevelingData& data, std::size_t effect, in
     for (const auto& inRace : IN_RACE)
         if (name.ends_with(inRace.name))
             return Mix(inRace.none, inRace.complete,
-                       points / float(std::max(data.GetTotalEffectValue(effect), 1)));
+                       points / float(std::max(data.GetTotalEffectValue(effect), 1))) *
+                   (inRace.name == LONG_RACE_COST ? ShareOfBestSprinter() : 1);
     return std::max(points, 0.0f); // the race uses the points themselves
 }
 
@@ -140,8 +159,9 @@ void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
         rows[i]->ById("value")->Get<Text>()->text =
             DecimalText(NumberText(now)) + units[metric] +
             (added == 0 ? ""
-                        : fmt::format(" <color=sun>{}{}</color>", added > 0 ? "+" : "",
-                                      DecimalText(NumberText(added))));
+                        : fmt::format(" <color={}>{}{}</color>",
+                                      name.ends_with(LONG_RACE_COST) ? "too-high" : "sun",
+                                      added > 0 ? "+" : "", DecimalText(NumberText(added))));
     }
 }
 

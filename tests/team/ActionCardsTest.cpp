@@ -1,6 +1,7 @@
 #include "TeamGame.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
+#include "player/PlayerStateData.h"
 #include "race/RideAll.h"
 #include "race/ai/Objectives.h"
 #include "race/engine/Race.h"
@@ -197,6 +198,30 @@ TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
         EXPECT_NEAR(Shown(promise.action, promise.effect), faster, 2) << promise.effect;
         EXPECT_GT(faster, 1) << promise.effect;
     }
+}
+
+// The faster a rider is, the more he pays: the popup speaks of the player's best sprinter.
+TEST(ActionCards, TellWhatAFasterSprintTakesInALongRace) {
+    TeamGame game;
+    ActionLevelingData& card = *ActionsLevelingManager::Instance().GetActionData_AllowNull(
+        SPRINTING_SPRINT_BEHIND_SOMEONE);
+    const auto more = [](const RaceSetup& sample) {
+        RaceSetup setup = sample;
+        setup.Effects = CurrentPlayerEffects();
+        Race race(setup);
+        float most = 0;
+        for (Cyclist* rider : race.PlayerCyclists) {
+            CyclistState::MakeAction(*rider, OFFENSIVE_GIVE_ALL_YOU_HAVE, {});
+            most = std::max(most, 100 * (rider->SprintCost() - 1));
+        }
+        return most;
+    };
+    RaceSetup own = SampleRace(100101, 1, 7);
+    own.Teams.front() = EnterTeam(PlayerState().TeamDataList.front());
+    EXPECT_EQ(more(own), 0) << "of a card that was never improved";
+    card.Level = HIGHEST;
+    EXPECT_NEAR(Shown(SPRINTING_SPRINT_BEHIND_SOMEONE, "LONG_RACE_COST"), more(own), 0.1);
+    EXPECT_LT(2 * more(own), more(SampleRace(100101, 5, 7)));
 }
 
 } // namespace Kwy

@@ -34,8 +34,9 @@ ACTIONS = {
         percent("SLOW_EFFECT")],
     6: [UNUSED, UNUSED, percent("LEADER_COVERED", 100), percent("SHELTER_DOWNHILL", 100),
         percent("SHIFTS_ENERGY")],
+    # A sprint that was never improved costs nothing extra.
     7: [effect("ACCELERATION_DISTANCE", 8, 8, METRES), percent("SPRINT_SPEED"), percent("ENERGY_COST"),
-        UNUSED, UNUSED],
+        effect("LONG_RACE_COST", 0, 5, PERCENT), UNUSED],
     8: [percent("IDLE_SPEED"), percent("RESTORING_ENERGY"), percent("CATCH_UP_TO", 100), UNUSED, UNUSED],
 }
 

@@ -1,5 +1,7 @@
 #include "race/engine/CyclistConditionHandler.h"
 
+#include "data/CyclistActions.h"
+#include "data/SkillRules.h"
 #include "race/engine/Race.h"
 #include "runtime/Globals.h"
 
@@ -87,6 +89,8 @@ void CyclistConditionHandler::UpdateHeartbeatAndEnergyConsumption(float seconds)
     if (cyclist.IsPlayerCyclist) {
         const PlayerRaceEffects& effects = race.Setup.Effects;
         factor /= SavedByUpgrade(effects, cyclist.Action());
+        if (ActionSets::SPRINTS.Has(cyclist.Action()) && !cyclist.IsGoingUpHill())
+            factor *= SprintCost();
         if (effects.PlayerTeamCompatibilityEnergyBoost > 0)
             factor /= effects.PlayerTeamCompatibilityEnergyBoost;
     }
@@ -125,6 +129,13 @@ void CyclistConditionHandler::UpdateHeartbeatAndEnergyConsumption(float seconds)
             cost = 0;
     }
     VirtualEnergy = std::max(0.0f, VirtualEnergy - cost);
+}
+
+float CyclistConditionHandler::SprintCost() const {
+    const RaceSetup& setup = cyclist.Race.Setup;
+    if (!cyclist.IsPlayerCyclist || setup.IsPlayingShortGameplayMode())
+        return 1;
+    return 1 + setup.Effects.SprintCostInLongRace * ShareOfSprintCost(cyclist.SkillSpeedFactor());
 }
 
 void CyclistConditionHandler::GiveSupplies() {

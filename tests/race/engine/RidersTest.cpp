@@ -76,10 +76,12 @@ TEST_F(Riders, RecoverInThePelotonAndPayForAnAttack) {
 TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
     ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
     cards.LoadActionsLevelingStaticData();
-    const std::pair<CyclistActionType, CyclistActionType> ridden[] = {
-        {SPRINTING_SPRINT_BEHIND_SOMEONE, OFFENSIVE_GIVE_ALL_YOU_HAVE},
-        {OFFENSIVE_ESCAPE_FROM_PELOTON, OFFENSIVE_TRY_ESCAPE}};
-    for (const auto& [card, alone] : ridden) {
+    const struct {
+        CyclistActionType card, alone;
+        bool savesEnergy; // a faster sprint takes more than its card saves
+    } ridden[] = {{SPRINTING_SPRINT_BEHIND_SOMEONE, OFFENSIVE_GIVE_ALL_YOU_HAVE, false},
+                  {OFFENSIVE_ESCAPE_FROM_PELOTON, OFFENSIVE_TRY_ESCAPE, true}};
+    for (const auto& [card, alone, savesEnergy] : ridden) {
         SCOPED_TRACE(int(card));
         float places[2], energies[2];
         for (const bool isLearnt : {false, true}) {
@@ -96,7 +98,7 @@ TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
             energies[isLearnt] = rider.VirtualEnergy();
         }
         EXPECT_GT(places[1], places[0]);
-        EXPECT_GT(energies[1], energies[0]);
+        EXPECT_EQ(energies[1] > energies[0], savesEnergy);
     }
 }
 
