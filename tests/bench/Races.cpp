@@ -8,7 +8,6 @@
 #include "race/CareerSample.h"
 #include "race/PlannedRide.h"
 #include "race/RideAll.h"
-#include "team/ActionsLevelingManager.h"
 
 #include <fmt/format.h>
 
@@ -30,10 +29,6 @@ constexpr int TEAM_SEEDS = 48; // for each strength of the player's team
 constexpr RidePlan BEST{.escapeTiles = 150, .byHand = true}, AUTOMATIC{.escapeTiles = 0};
 // The same plan, but the escape begins as soon as its card comes up.
 constexpr RidePlan ESCAPE_AT_ONCE{.escapeTiles = 1e9f, .byHand = true};
-// How players ride who have improved the cards Supplies, Escape and Sprint: they escape where the
-// hints advise it, then take each sprint that is offered in the last 15 km.
-constexpr RidePlan SPRINT_AGAIN{
-    .escapeShare = 1.0f / 3, .byHand = true, .sprintTiles = 162, .sprintsAgain = true};
 
 // The kinds of stages, in the order of the table's columns.
 enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
@@ -187,6 +182,7 @@ struct Line {
     float (*value)(const Races&);
     Range flat, hilly, mountain; // cobbles have the ranges of flat roads
     int decimals = 0;
+    Range mean = {0}; // of the four kinds
 
     Range Of(Kind kind) const { return kind == HILLY ? hilly : kind == MOUNTAIN ? mountain : flat; }
 };
@@ -208,7 +204,6 @@ const std::vector<Line> LINES = {
     {"times that energy runs out", MEAN(r.exhausted), {0}, {0}, {0}},
 };
 
-// Players improve their cards as they go: in season 3 they have level 4, in season 5 level 8.
 enum class Cards { NEW, OF_SEASON, COMPLETE };
 
 // A team of the player, and the line of the table with its results.
@@ -231,7 +226,7 @@ const TeamLine TEAM_LINES[] = {
      Cards::COMPLETE},
     {1,
      SPRINT_AGAIN,
-     {"escape and sprints, cards by then, %", WINS, {20, 97}, {10, 90}, {30, 75}},
+     {"escape and sprints, cards by then, %", WINS, {20, 80}, {10, 75}, {25, 65}, 0, {0, 55}},
      Cards::OF_SEASON},
     {0.3f, AUTOMATIC, {"a star with 0.3 of the wish, %", ANY_STAR, {30, 91}, {30, 88}, {30, 88}}},
 };
@@ -253,9 +248,11 @@ int HoldAgainstRanges(int season, const std::vector<Ridden>& ridden, const std::
     for (const Line& line : lines) {
         if (print)
             fmt::print("{:<42}", line.name);
+        float mean = 0;
         for (int kind = 0; kind < KINDS; ++kind) {
             const Range range = line.Of(Kind(kind));
             const float value = line.value(byKind[kind]);
+            mean += value / KINDS;
             const bool isFine =
                 IsInRange(fmt::format("season {}, {}, {}", season, KIND_NAMES[kind], line.name),
                           value, range.lowest, range.highest);
@@ -264,6 +261,13 @@ int HoldAgainstRanges(int season, const std::vector<Ridden>& ridden, const std::
                 fmt::print("{:>20}", fmt::format("{}{:.{}f} ({})", isFine ? "" : "! ", value,
                                                  line.decimals, RangeText(range, line.decimals)));
         }
+        const bool isMeanFine =
+            IsInRange(fmt::format("season {}, all roads, {}", season, line.name), mean,
+                      line.mean.lowest, line.mean.highest);
+        outside += !isMeanFine;
+        if (print && line.mean.highest < ANY)
+            fmt::print("  on all {}{:.0f} ({})", isMeanFine ? "" : "! ", mean,
+                       RangeText(line.mean, line.decimals));
         if (print)
             fmt::print("\n");
     }
@@ -288,15 +292,10 @@ std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan 
 }
 
 PlayerRaceEffects EffectsOf(Cards cards, int season) {
-    if (cards == Cards::NEW)
-        return {};
-    ActionsLevelingManager& manager = ActionsLevelingManager::Instance();
-    manager.LoadActionsLevelingStaticData();
-    for (ActionLevelingData& card : manager.ActionLevelingDataList)
-        card.Level = card.TargetLevel = cards == Cards::COMPLETE
-                                            ? int(card.StaticData.LevelsList.size())
-                                            : std::max(1, 2 * (season - 1));
-    return CurrentPlayerEffects();
+    constexpr int HIGHEST = 10;
+    return EffectsOfCards(cards == Cards::NEW        ? 0
+                          : cards == Cards::COMPLETE ? HIGHEST
+                                                     : LevelOfCards(season));
 }
 
 int HoldSeason(int season, bool print) {

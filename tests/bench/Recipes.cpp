@@ -19,7 +19,14 @@ namespace Kwy {
 namespace {
 
 constexpr int SEEDS = 64; // with fewer, luck moves the figure by more than a change of content
-constexpr std::pair<int, double> SEASONS[] = {{1, 0.2}, {3, 0.25}, {5, 0.25}}; // and the least gain
+constexpr struct {
+    int season, levelOfCards; // 0: they are new
+    double leastGain;
+} SEASONS[] = {{1, 0, 0.2},
+               {3, 0, 0.25},
+               {5, 0, 0.25},
+               {3, LevelOfCards(3), 0.15},
+               {5, LevelOfCards(5), 0.15}};
 
 enum class Goal { NONE, FIRST_GATE, SPRINT, HARDEST_CLIMB }; // on the way
 struct Recipe {
@@ -36,6 +43,7 @@ constexpr Recipe RECIPES[] = {
     {"Escape at 15 km, Sprint", {.escapeTiles = 150, .byHand = true, .sprintTiles = 50}},
     {"Escape at 22 km, Sprint", {.escapeTiles = 220, .byHand = true, .sprintTiles = 50}},
     {"Escape at 30 km, Sprint", {.escapeTiles = 300, .byHand = true, .sprintTiles = 50}},
+    {"Escape at a third, all Sprints", SPRINT_AGAIN},
     {"Sprint to the first gate", {.escapeTiles = 0, .byHand = true}, Goal::FIRST_GATE},
     {"Escape to the first gate",
      {.escapeTiles = 0, .byHand = true, .tilesBeforeGate = 80, .cardForGate = ESCAPE},
@@ -84,11 +92,12 @@ std::size_t BestOf(const Means& stars) {
     return std::size_t(std::ranges::max_element(stars) - stars.begin());
 }
 
-Halves RideStage(const EtapeStaticData& stage, int season) {
+Halves RideStage(const EtapeStaticData& stage, int season, const PlayerRaceEffects& effects) {
     std::vector<std::pair<RaceSetup, RidePlan>> races;
     for (const Recipe& recipe : RECIPES)
         for (std::uint64_t seed = 1; seed <= SEEDS; ++seed) {
             races.push_back({SampleRace(stage.EtapeId, season, seed), recipe.plan});
+            races.back().first.Effects = effects;
             RideInHarmony(races.back().first);
             races.back().second.gateTile = TileOf(recipe.goal, stage);
         }
@@ -117,14 +126,15 @@ double Gain(const std::vector<Means>& choosing, const std::vector<Means>& counti
     return gain / double(choosing.size());
 }
 
-double GainOf(int season, bool print) {
+double GainOf(int season, int levelOfCards, bool print) {
+    const PlayerRaceEffects effects = EffectsOfCards(levelOfCards);
     std::vector<std::int64_t> ids;
     std::vector<Means> first, second, both;
     for (const CompetitionPtr& competition :
          GameDataManager::Instance().CareerStaticData.Competitions)
         for (const EtapePtr& stage : competition->EtapeStaticDataList)
             if (stage->Type == EtapeType::ETAPE_NORMAL) {
-                const Halves halves = RideStage(*stage, season);
+                const Halves halves = RideStage(*stage, season, effects);
                 ids.push_back(stage->EtapeId);
                 first.push_back(halves[0]);
                 second.push_back(halves[1]);
@@ -141,8 +151,10 @@ double GainOf(int season, bool print) {
                    both[stage][best] / 2, (both[stage][best] - both[stage][forAll]) / 2);
     }
     const double stages = 2 * double(ids.size());
-    fmt::print("season {}: stars by AUTO {:.2f}, by {} {:.2f}, by the best for each {:.2f} more\n",
-               season, all[0] / stages, RECIPES[forAll].name, all[forAll] / stages, gain);
+    fmt::print("season {}, cards at level {}: stars by AUTO {:.2f}, by {} {:.2f}, by the best for "
+               "each {:.2f} more\n",
+               season, levelOfCards, all[0] / stages, RECIPES[forAll].name, all[forAll] / stages,
+               gain);
     std::fflush(stdout);
     return gain;
 }
@@ -157,10 +169,11 @@ FIGURE("recipes: stars by the best plan for each road, beyond one for all", "a s
     game.Load();
     double sum = 0;
     int ridden = 0;
-    for (const auto& [season, least] : SEASONS)
+    for (const auto& [season, levelOfCards, least] : SEASONS)
         if (!only || only == season) {
-            const double gain = GainOf(season, isAskedFor);
-            IsInRange(fmt::format("season {}", season), gain, least, 1e9);
+            const double gain = GainOf(season, levelOfCards, isAskedFor);
+            IsInRange(fmt::format("season {}, cards at level {}", season, levelOfCards), gain,
+                      least, 1e9);
             sum += gain;
             ++ridden;
         }

@@ -3,6 +3,7 @@
 #include "career/EtapeData.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
+#include "team/ActionsLevelingManager.h"
 
 #include <algorithm>
 #include <memory>
@@ -17,6 +18,22 @@ inline void RideInHarmony(RaceSetup& setup, float strength = 1) {
         setup.Etape->RecommendedCompatibilitySpeedBoosts[step];
     setup.Effects.PlayerTeamCompatibilityEnergyBoost =
         setup.Etape->RecommendedCompatibilityEnergyBoosts[step];
+}
+
+// What the cards of a player's team do in a race when each has this level; 0: nothing.
+inline PlayerRaceEffects EffectsOfCards(int level) {
+    if (level == 0)
+        return {};
+    ActionsLevelingManager& manager = ActionsLevelingManager::Instance();
+    manager.LoadActionsLevelingStaticData();
+    for (ActionLevelingData& card : manager.ActionLevelingDataList)
+        card.Level = card.TargetLevel = level;
+    return CurrentPlayerEffects();
+}
+
+// Players improve their cards as they go: in season 3 they have level 4, in season 5 level 8.
+constexpr int LevelOfCards(int season) {
+    return std::max(1, 2 * (season - 1));
 }
 
 // Of the player's riders, in a race that has ended.

@@ -28,6 +28,11 @@ struct RidePlan {
     CyclistActionType cardForGate = CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
 };
 
+// How players ride who have improved the cards Supplies, Escape and Sprint: they escape where the
+// hints advise it, then take each sprint that is offered in the last 15 km.
+constexpr RidePlan SPRINT_AGAIN{
+    .escapeShare = 1.0f / 3, .byHand = true, .sprintTiles = 162, .sprintsAgain = true};
+
 // Puts a plan into practice: `ride.Step()` in place of `race.Step()`.
 class PlannedRide {
 public:
