@@ -96,7 +96,7 @@ constexpr struct {
     {"RESTORING_ENERGY", 20},
     {"CATCH_UP_TO", 100},
     {"ENERGY_COST", 20},
-    {LONG_RACE_COST, 300},
+    {LONG_RACE_COST, 300}, // no mean: what the fastest riders pay
     {"SHIFTS_ENERGY", 20},
 };
 
