@@ -80,7 +80,7 @@ public:
     void Back();
     Vector2 MiddleOf(std::string_view id);
 
-    // Expects one logged error or warning that contains this text; without it the test fails.
+    // Expects one logged line that contains this text; without it the test fails.
     void Expect(std::string text) { expected.push_back(std::move(text)); }
     const std::vector<std::string>& Warnings() const { return warnings; }
 

@@ -18,7 +18,8 @@ public:
     static DateTime ToLocal(DateTime utc);
     static DateTime ToUtc(DateTime local); // dates without a kind count as local
 
-    // For tests and simulations, in this run only: what the clock says, and a fixed offset.
+    // In this run only: what the clock says, and a fixed offset. For tests, simulations and
+    // `./play --days`.
     static void SetSource(std::function<DateTime()> utcNow);
     static void SetZoneOffset(TimeSpan offset);
 };

@@ -13,7 +13,7 @@
 #include <optional>
 
 // Saves what is in a file that is damaged, of another version or gone: every row that can still be
-// read goes to a new file, and a copy that is a day old at most replaces the others.
+// read goes to a new file, and the others come from the last daily copy.
 namespace Kwy {
 
 namespace {
@@ -252,7 +252,7 @@ void Database::KeepCopy() {
         Begin(); // keeps others from writing
         std::filesystem::copy_file(file, beside, std::filesystem::copy_options::overwrite_existing);
         std::filesystem::rename(beside, copy);
-    } catch (const std::exception& error) { // the next start tries again
+    } catch (const std::exception& error) { // the next call tries again
         Log::Warning(std::string("Database::KeepCopy - ") + error.what());
         std::filesystem::remove(beside, missing);
     }

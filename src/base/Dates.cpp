@@ -167,7 +167,7 @@ DateTime DateTime::From(const DateFields& fields, DateKind kind) {
 }
 
 DateTime DateTime::FromUnixSeconds(double seconds) {
-    // Adds whole seconds and the rest one after another: one double could not hold both exactly.
+    // Whole seconds and the rest are converted separately: a double would round their sum in ticks.
     const double whole = std::floor(seconds);
     return DateTime{DAYS_TO_1970 * TICKS_PER_DAY, DateKind::UTC} + TimeSpan::FromSeconds(whole) +
            TimeSpan::FromSeconds(seconds - whole);

@@ -68,8 +68,9 @@ struct DateTime {
 
 // "MM/dd/yyyy HH:mm:ss", the form in which records are saved.
 std::string DateText(DateTime date);
-// Reads that form, also with one-digit fields or without the time, and year-month-day with optional
-// time, fraction and zone ("Z", "+02:00": then the result is UTC). A FormatError for anything else.
+// Reads that form and dates that begin with the year ("2026-05-01", "2026/05/01"), also with
+// one-digit fields. The time may be missing, or end with a fraction and a zone ("Z", "+02:00": then
+// the result is UTC). A FormatError for anything else.
 DateTime ParseDate(std::string_view text);
 std::optional<DateTime> TryParseDate(std::string_view text);
 

@@ -15,8 +15,8 @@ std::string Gzip(std::string_view bytes);
 // A FormatError for what is broken, an OverflowError beyond the limit.
 std::string Gunzip(std::string_view bytes, std::size_t limit = 256 << 20);
 
-// A zip in memory. Names are plain components joined by "/"; entries with absolute names, "..",
-// backslashes or links are refused as a whole with a FormatError.
+// Reads a zip. The names of its entries are plain components joined by "/". A zip with an absolute
+// name, "..", a backslash or a link is refused as a whole with a FormatError.
 class ZipReader {
 public:
     explicit ZipReader(std::string bytes); // FormatError

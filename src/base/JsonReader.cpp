@@ -1,5 +1,5 @@
-// Reads JSON. The tables of the game are some megabytes of it, parsed at every start, so this
-// reader builds no texts on the way and lets the rows of a table share their column names.
+// Reads JSON. The game's tables and texts are more than a megabyte of it, parsed at every start, so
+// this reader builds no texts on the way and lets the rows of a table share their column names.
 #include "base/Errors.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"

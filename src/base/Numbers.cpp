@@ -192,7 +192,7 @@ std::uint32_t CeilAmount(float factor, std::uint32_t amount) {
 }
 
 std::uint32_t CeilAmount(double amount) {
-    constexpr double HAIR = 0.000001; // a share of a large amount would be whole coins
+    constexpr double HAIR = 0.000001; // absolute: a share of a large amount would be whole coins
     constexpr std::int64_t MOST = std::numeric_limits<std::uint32_t>::max();
     return std::uint32_t(std::clamp<std::int64_t>(Up(amount - HAIR), 0, MOST));
 }

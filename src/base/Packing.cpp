@@ -58,8 +58,8 @@ std::string Inflate(std::string_view bytes, int window, std::size_t limit, std::
     return result;
 }
 
-// libzip reads the local time of each entry. Unless TZ is set it reads the zone from the disk each
-// time.
+// libzip reads the local time of each entry. Unless TZ is set it looks at the zone's file on the
+// disk each time.
 [[maybe_unused]] const int zone = setenv("TZ", ":/etc/localtime", false);
 
 // Inside a zip "/" stands between folders, and a folder's own entry ends with it.

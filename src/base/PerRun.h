@@ -16,7 +16,7 @@ public:
     Run(const Run&) = delete;
     Run& operator=(const Run&) = delete;
 
-    // The innermost RunScope's, else one that lives as long as the process.
+    // The innermost RunScope's, else one that lives as long as the thread.
     static Run& Current();
 
 private:
@@ -55,7 +55,7 @@ private:
 };
 
 // A class-wide value that each run has afresh: `static PerRun<int> opened;` and then `++*opened`.
-// Main thread only.
+// A thread outside all runs has values of its own.
 template <typename T>
 class PerRun : RunSlot {
 public:

@@ -14,7 +14,7 @@ namespace RandomStrings {
 constexpr std::string_view VOCALS = "aeiou", CONSONANTS = "bcdfghjklmnpqrstvwxyz";
 
 char GetRandomChar(Random& random, std::string_view group);
-// At least so many letters, and at most eight more; with blanks it ends with one.
+// At least so many characters, and at most nine more; with blanks it ends with one.
 std::string RandomText(Random& random, std::size_t maxCharacters, bool withSpaces);
 std::string RandomName(Random& random); // one to three words, each with a blank behind it
 

@@ -51,9 +51,10 @@ public:
     bool IsList() const { return Kind() == ValueKind::LIST; }
     bool IsObject() const { return Kind() == ValueKind::OBJECT; }
 
-    // Strict reads. They convert between numbers, flags and texts of numbers (none is 0 or false, a
-    // fraction goes to the nearest whole number, halves to even), and throw a TypeError,
-    // FormatError or OverflowError that says what was found and what was wanted.
+    // Strict reads. They convert numbers and flags into each other, and texts that say what is
+    // wanted: "12", "true". None is 0 or false, a fraction goes to the nearest whole number, halves
+    // to even. Anything else throws a TypeError, FormatError or OverflowError that says what was
+    // found and what was wanted.
     bool ToBool() const;
     int ToInt() const;
     std::uint32_t ToUnsigned() const;

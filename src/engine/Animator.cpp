@@ -41,7 +41,7 @@ Ease EaseOf(const SceneElement& element) {
     return Ease::OUT_CUBIC;
 }
 
-// Every screen and popup has an animator, and most share a handful of files.
+// Nearly all screens and popups have an animator, and they share a handful of files.
 std::shared_ptr<const SceneElement> FileNamed(const std::string& name) {
     static std::map<std::string, std::shared_ptr<const SceneElement>> files;
     auto& file = files[name];
@@ -66,7 +66,7 @@ void Animator::Wire(Wiring& w) {
         w.Mistake("animation", "there is no file clips/" + name + ".xml");
         return;
     }
-    // A screen closes once its transition has led to the next clip.
+    // Screens and popups wait until a transition has led to the next clip.
     for (const auto& state : file->children) {
         const std::string* own = state->Own("name");
         if (own && own->starts_with("transition") && !state->Own("next"))

@@ -42,7 +42,7 @@ class App {
 public:
     struct Options {
         Vector2 pictureSize{2048, 1536};
-        std::shared_ptr<Painter> painter; // none: a silent one, which still measures
+        std::shared_ptr<Painter> painter; // none: nothing is drawn
         std::shared_ptr<Phone> phone;     // none: a silent one, which records its calls
         std::uint64_t seed = 0;           // 0: from the system
     };
@@ -59,14 +59,14 @@ public:
 
     // Scenes, by the name of their file. All three take effect when the frame ends; of two loads
     // the later one wins. A scene added twice is there twice; removing takes the name out at once.
-    void LoadScene(std::string name); // instead of all others
+    void LoadScene(std::string name); // instead of all but the persistent one
     void AddScene(std::string name);
     void RemoveScene(std::string_view name);
     Scene* FindScene(std::string_view name) const;
     bool IsChangingScene() const { return !nextScene.empty(); }
     const std::string& ActiveScene() const { return activeScene; }
 
-    // The first component of a type in the loaded scenes, in the order of their making, or all.
+    // The first component of a type in the loaded scenes, or all, in the order of Object::Find.
     template <typename T>
     T* Find(bool alsoInactive = false) const {
         for (const auto& scene : scenes)
@@ -159,7 +159,7 @@ private:
     std::unique_ptr<Stage> stage;
     std::vector<std::unique_ptr<Scene>> scenes; // the first one is the persistent scene
     std::vector<std::unique_ptr<Scene>> removed;
-    std::vector<Component*> components; // all, in the order of their making
+    std::vector<Component*> components; // those with hooks, in the order of their making
     std::vector<Ref<Component>> toStart;
     std::vector<std::unique_ptr<Object>> graveyard; // freed when the frame ends
     std::vector<Ref<Object>> toDestroy;

@@ -18,8 +18,7 @@ enum class AssetKind { SPRITE, TEXTURE, TEXT, SCENE, TEMPLATE, SOUND };
 // Pictures that are still shown survive its closing.
 class Bundle {
 public:
-    // Checks the bytes of a downloaded or shipped bundle; a FormatError says what is wrong with
-    // them.
+    // Checks the bytes of a downloaded bundle; a FormatError says what is wrong with them.
     static std::shared_ptr<Bundle> Open(std::string name, std::string bytes);
     virtual ~Bundle() = default;
 

@@ -146,7 +146,7 @@ void SetTimeScale(float scale) {
     App::Current().SetTimeScale(scale);
 }
 
-// Scene files could mean either of the two, and it would be chance which one they get.
+// If two classes had the same name, it would be chance which one a scene file gets.
 void RegisterComponent(std::string_view name, ComponentMaker make) {
     if (!Makers().emplace(name, make).second) {
         std::fprintf(stderr, "kwy: two components are called %s\n", std::string(name).c_str());

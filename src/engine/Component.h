@@ -18,8 +18,8 @@ class Widget;
 class Wiring;
 class WorldWidget;
 
-// A piece of behaviour on an object of a scene. The engine calls its hooks in the order below. An
-// exception ends only the hook that threw it, and is logged with component and hook.
+// A piece of behaviour on an object of a scene. The engine calls its hooks, mostly in the order
+// below. An exception ends only the hook that threw it, and is logged with component and hook.
 class Component : public Tracked {
 public:
     Component();
@@ -40,7 +40,7 @@ public:
     void Start(TaskHandle& handle, Task task); // the handle is set before the first step
     void StopTasks();
 
-    // Calls later, or again and again, while this component is there.
+    // Calls later, or again and again, until the object is switched off or gone.
     TaskHandle After(double seconds, Callback<> action);
     TaskHandle AfterReal(double seconds, Callback<> action);
     TaskHandle Every(double seconds, Callback<> action);

@@ -13,8 +13,8 @@ namespace {
 
 constexpr float DRAG_BEGINS_AFTER = 20;       // units
 constexpr double MOVEMENT_IS_FRESH_FOR = 0.1; // seconds
-// A second tap within this time is the echo of the first. Long frames, such as when a screen opens,
-// count less.
+// A second tap within this time may be an echo of the first. Long frames, such as when a screen
+// opens, count less.
 constexpr float ECHO_SECONDS = 0.5f, LONGEST_FRAME_OF_ECHO = 0.1f;
 constexpr float ECHO_REACH = 100; // units from the first one
 
@@ -43,7 +43,7 @@ void Tell(const std::vector<Ref<Component>>& targets, const char* what, Call cal
 struct Tap {
     Vector2 position = {};
     std::vector<Ref<Component>> targets = {};
-    float echoes = 0; // seconds in which a second tap is an echo
+    float echoes = 0; // seconds in which a second tap may be an echo
     bool hasLedOn = false;
 };
 const PerRun<Tap> lastTap;

@@ -27,7 +27,7 @@ struct Touch {
 class TouchTarget {
 public:
     virtual ~TouchTarget() = default;
-    // `way` is how far the finger has moved since the press; zero while it rests.
+    // `way` is how far the finger has moved since the press; zero asks for any direction.
     virtual bool TakesDrags(Vector2 way) const { return false; }
     virtual void OnPointerDown(const Touch& touch) {}
     virtual void OnPointerUp(const Touch& touch) {}

@@ -26,8 +26,8 @@ struct EnumNames<Ease> {
 };
 float Eased(Ease ease, float share);
 
-// A value that changes from 0 to 1. Before and after that it keeps its first and last value. In
-// scene files "ease-in-out", or "0 0, 0.5 1, 1 0".
+// A value that changes while a share goes from 0 to 1. Before and after that it keeps its first and
+// last value. In scene files "ease-in-out", or "0 0, 0.5 1, 1 0".
 class Curve {
 public:
     struct Key {
@@ -45,8 +45,7 @@ private:
     bool smooth = false;
 };
 
-// A colour that changes from 0 to 1, with the same ends. In scene files "0 chalk, 0.5 sun, 1
-// ember".
+// The same for a colour. In scene files "0 chalk, 0.5 sun, 1 ember".
 class Gradient {
 public:
     struct Key {
@@ -155,8 +154,8 @@ private:
 };
 
 // Plays clips: short movements of its object and of what lies below it. A file of content/clips
-// names the states; each plays the clip of its own name, moves on to the next one when that ends,
-// and changes when a trigger or a switch says so:
+// holds one for each state. One that ends leads on to its `next` state; a trigger or a switch
+// changes the state at once:
 //
 //     <Animator>
 //       <State name="transitionIn" seconds="0.3" next="idle">

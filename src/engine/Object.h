@@ -35,7 +35,7 @@ public:
     ~Object();
 
     std::string name; // may change at any time
-    std::string id;   // scene files and code find it by this; its first name
+    std::string id;   // scene files and code find it by this; may be empty
 
     // The tree. The last child is drawn last, on top, and is hit first.
     Object* Parent() const { return parent; }
@@ -47,8 +47,8 @@ public:
     void MoveToFront() { SetIndex(1 << 30); }
     void MoveToBack() { SetIndex(0); }
 
-    // Switches. Both take effect at once for everything below; setting the present state again
-    // costs nothing.
+    // Switching it on or off takes effect at once for everything below; setting the present state
+    // again costs nothing.
     bool IsSwitchedOn() const { return switchedOn; }
     bool IsActive() const; // with all its parents
     void SetActive(bool active);
@@ -88,12 +88,12 @@ public:
     std::vector<T*> FindAll(bool alsoInactive = true) const;
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
 
-    // A child by its path ("Container/Animation/Main"), or the first below by its id; none if
+    // A child by its path ("Container/Animation/Main"), or the nearest below by its id; none if
     // absent.
     Object* Child(std::string_view path) const;
     Object* ById(std::string_view id) const;
 
-    // Place in the parent. Values that are no finite numbers are refused with an error.
+    // Place in the parent. Values that are no finite numbers are refused and logged.
     const Place& GetPlace() const { return place; }
     void SetPlace(const Place& place);
     Vector2 Position() const { return place.position; }
@@ -123,7 +123,7 @@ public:
     void Settle() const;  // the same from the top of the scene down to here; see SettledPlaces
     // On screen: lower left, upper left, upper right, lower right.
     std::array<Vector2, 4> Corners() const;
-    std::optional<Vector2> FromScreen(Vector2 pixels) const; // none if its scale is 0
+    std::optional<Vector2> FromScreen(Vector2 pixels) const; // none if its scale on screen is 0
 
     // The same, faster, for callers that know the area of the parent.
     Rect AreaIn(const Rect& above) const;

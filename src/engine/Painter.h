@@ -51,7 +51,7 @@ enum class VerticalAlignment { TOP, MIDDLE, BOTTOM };
 struct TextStyle {
     Font font = Font::BODY;
     float size = 44;
-    float smallest = 0;   // 0: 80 % of size, but never below 36
+    float smallest = 0;   // 0: 80 % of size, but it does not shrink below 36
     float lineHeight = 0; // 0: 1.3 times the size
     Alignment alignment = Alignment::CENTER;
     VerticalAlignment vertical = VerticalAlignment::MIDDLE;
@@ -60,8 +60,9 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-// A text broken into lines and glyphs for a box: it shrinks first, then wraps, then ends with "…".
-// It is laid out again only when something about it changes.
+// A text broken into lines and glyphs for a box. Texts in Font::BODY wrap before they shrink, all
+// others shrink before they wrap; what still does not fit ends with "…". It is laid out again only
+// when something about it changes.
 class TextLayout {
 public:
     TextLayout();
@@ -110,15 +111,15 @@ struct Vertex {
 };
 
 // Draws one frame. The transform given with each piece turns its own units into pixels; opacity is
-// part of the colours. The silent painter draws nothing, but texts and pictures have their real
-// sizes.
+// part of the colours. Without a painter nothing is drawn, but texts and pictures have their
+// real sizes.
 class Painter {
 public:
     virtual ~Painter() = default;
 
     virtual void Begin(Vector2 pictureSize, Color ground) = 0;
     virtual void End() = 0;
-    // The last frame stays on the screen until the new scene can be shown complete.
+    // The last frame stays on the screen until the new scene is complete, but only for a moment.
     virtual void BeginScene() {}
 
     virtual void DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
@@ -143,7 +144,7 @@ public:
     virtual void PushClip(const Rect& pixels) = 0;
     virtual void PopClip() = 0;
 
-    // The last frame as rows of RGBA from the top; none from a silent painter.
+    // The last frame as rows of RGBA from the top; none from a painter that draws nothing.
     virtual std::vector<std::uint32_t> Pixels() { return {}; }
 };
 

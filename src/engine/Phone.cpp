@@ -73,7 +73,7 @@ SoundPtr Sound::Named(std::string_view name) {
 
 namespace {
 
-// Holds events back until it is started, then passes them on.
+// Holds events back until it is started. Then it records them, unless submission is off.
 class HeldAnalytics : public Analytics {
 public:
     explicit HeldAnalytics(std::shared_ptr<std::vector<std::string>> record)

@@ -13,9 +13,9 @@
 #include <string_view>
 #include <vector>
 
-// The services of a phone. Each has a version for this machine and a silent one that records its
-// calls; the game never asks whether a service is there. Answers come on the main thread, in a
-// later frame than the call.
+// The services of a phone. Each has a version for this machine and a silent one (see SilentPhone);
+// the game never asks whether a service is there. Answers come on the main thread, in a later frame
+// than the call.
 namespace Kwy {
 
 // Facts about the device, and what only the system can do.
@@ -109,7 +109,7 @@ public:
 };
 using SoundPtr = std::shared_ptr<const Sound>;
 
-// Plays one clip at a time. Its fields may change while it plays.
+// Plays one clip at a time. Its fields may change while it plays; a new clip waits for Play.
 class SoundPlayer {
 public:
     virtual ~SoundPlayer() = default;
@@ -268,7 +268,7 @@ public:
         bool cancelled = false;
         std::string error, userId, identityToken; // the last two when neither went wrong
     };
-    // A quick one asks the player nothing, and works only if he has signed in before.
+    // A quick one is for a player who has signed in before, and asks him nothing.
     virtual void SignIn(bool quick, Callback<void(Credential)> answer) = 0;
     enum class UserState { AUTHORISED, REVOKED, NOT_FOUND };
     virtual void StateOf(const std::string& userId, Callback<void(UserState)> answer) = 0;
@@ -302,8 +302,8 @@ private:
     std::vector<std::function<void()>> answers;
 };
 
-// Everything silent: stores in memory, no sound, no network. Each call that would leave the game
-// goes into one record, in order: "Analytics.Design Kwy:GameLaunched".
+// Everything silent: stores in memory, no sound, no network. Most calls that would leave the game
+// go into one record, in order: "Analytics.Design Kwy:GameLaunched". HTTP requests do not.
 struct SilentPhone : Phone {
     SilentPhone();
     void Note(const std::string& call) { record->push_back(call); }
@@ -331,8 +331,9 @@ struct SilentPhone : Phone {
 };
 
 // The services of this machine, with everything that is kept in the folders that the XDG variables
-// name. The store, the social network and Sign in with Apple are missing: they come with the local
-// backend, which accepts their receipts and logins. The window, if there is one, must outlive it.
+// name. The store, the social network and Sign in with Apple are missing: app/startup adds them,
+// since the game's own backend has to sign their receipts and logins. The window, if there is one,
+// must outlive it.
 class Window;
 std::shared_ptr<Phone> MakeLocalPhone(Window* window = nullptr);
 

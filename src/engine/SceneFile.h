@@ -19,9 +19,10 @@ class Scene;
 //
 // Every element knows: id (by which references find it), name, at ("top right", "stretch", "stretch
 // bottom" ...), position, size, margins ("left bottom right top" of a stretched one), anchors,
-// pivot, scale, angle, depth, opacity, active, clips, touches, clock ("game"), component (further
-// components), style. An element without at, position and size fills its parent. All other
-// attributes are settings of its components.
+// pivot, scale, angle, depth, opacity, ignoresOpacityAbove, fadesAsOne, active, clips, touches,
+// clock ("game"), component (further components), style. An element without at, anchors, position
+// and size fills its parent, unless that is a layout group. All other attributes are settings of
+// its components.
 struct SceneElement {
     std::string tag;
     std::vector<std::pair<std::string, std::string>> attributes;
@@ -33,7 +34,7 @@ struct SceneElement {
     const std::string* Own(std::string_view name) const; // written on the element itself
     const std::string*
     Find(std::string_view name) const; // or else in its styles, the last one first
-    std::shared_ptr<const SceneElement> ById(std::string_view id) const; // the nearest below
+    std::shared_ptr<const SceneElement> ById(std::string_view id) const; // children first
 
 private:
     mutable std::optional<std::vector<const SceneElement*>> styles; // once they were asked for
@@ -41,13 +42,13 @@ private:
 
 // A FormatError says what is wrong with the text.
 std::shared_ptr<const SceneElement> ParseScene(std::string_view file, std::string_view xml);
-// "scenes/NAME.xml" of the game's own content or a scene or template of an open bundle. None, with
-// one logged error, if there is none or it does not read.
+// "scenes/NAME.xml" or "templates/NAME.xml" of the game's own content, or else that of an open
+// bundle. None, with one logged error, if there is none or it does not read.
 std::shared_ptr<const SceneElement> FindSceneFile(std::string_view name);
 std::shared_ptr<const SceneElement> FindTemplateFile(std::string_view name);
 
-// The theme: colours, text roles, looks of widgets, borders of pictures. The only place for numbers
-// that say how things look.
+// The theme: colours, text roles, looks of widgets, borders of pictures, each under the name that
+// scene files use.
 class Theme {
 public:
     static const Theme& Current();

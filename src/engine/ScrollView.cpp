@@ -174,7 +174,7 @@ void ScrollView::OnLateUpdate() {
         content->SetPosition(content->Position() + velocity * seconds);
     const Vector2 outside = Outside();
     returning = outside.Length() > 0.5f && (returning || velocity != Vector2{});
-    if (returning) { // a tenth of the way is left after the given time
+    if (returning) { // a hundredth of the way is left after the given time
         if (outside.x != 0)
             velocity.x = 0;
         if (outside.y != 0)

@@ -105,7 +105,8 @@ void Stage::Walk(const Object& object, const Above& above) {
         object.Arrange();
     const float opacity =
         object.ignoresOpacityAbove ? object.opacity : above.opacity * object.opacity;
-    // What is still invisible may be about to fade in. A new scene waits for its pictures, too.
+    // What is still invisible may be about to fade in. A change of screens waits for its pictures,
+    // too.
     if (opacity <= 0 && !*waitsForWhole)
         return;
     const Transform toScreen = object.space == Object::Space::PARENT

@@ -22,7 +22,7 @@ public:
 
     void Draw(Painter& painter) const;
     // For a change of screens: the last frame stays until the next one has all its pictures, also
-    // those of what is still to fade in.
+    // those of what is still to fade in, but for half a second at most.
     static void ShowNextWhole();
     // The topmost object at that place that takes touches, without those at or below `except`.
     Object* At(Vector2 pixels, const Object* except = nullptr) const;

@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// Raised after each tap on a button, once the button's own listeners have heard of it.
+// Raised after each tap on a button that can be pressed, once its own listeners have heard of it.
 Event<>& ButtonTaps();
 
 // Many people tap twice. If the first tap has brought something else under the finger, a second

@@ -120,7 +120,7 @@ template <typename Result, typename Work>
 Task OnAnotherThread(Result& result, Work work);
 
 struct Task::promise_type {
-    RunningTask* running = nullptr; // set by the code that resumes it
+    RunningTask* running = nullptr; // set before its first step
     Handle outer = nullptr;         // the task that awaits this one
     std::exception_ptr error;
 
@@ -131,14 +131,14 @@ struct Task::promise_type {
     void unhandled_exception() { error = std::current_exception(); }
 };
 
-// Runs all tasks of one App, once a frame each, in the order in which they were started. Nested
+// Runs all tasks of one App, frame by frame, in the order in which they were started. Nested
 // tasks are resumed from its loop, so a chain of any length needs no deeper stack.
 class TaskRunner {
 public:
     ~TaskRunner();
 
-    // The host ends the task by being switched off or destroyed; without one it lives as long as
-    // the App. The handle is written before the first step runs.
+    // The task ends when the host's object is switched off or destroyed; without a host it lives as
+    // long as the App. The handle is written before the first step runs.
     void Start(TaskHandle& handle, Task task, const Component* host);
     void StopAllOf(const Component& host);
 

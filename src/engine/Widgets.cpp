@@ -13,7 +13,7 @@ namespace Kwy {
 
 namespace {
 
-// Presses go down at once and come up softly.
+// A button goes down fast and comes up more slowly.
 constexpr float PRESS_SECONDS = 0.06f;
 constexpr float RELEASE_SECONDS = 0.12f;
 

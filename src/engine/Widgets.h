@@ -63,12 +63,12 @@ public:
 
 protected:
     friend class Stage;
-    // `opacity` is that of everything above it, multiplied.
+    // `opacity` comes from its object and from those above it.
     virtual void Draw(Painter& painter, const Transform& toScreen, const Rect& area,
                       float opacity) {}
 };
 
-// A layer of widgets; the one with the highest `order` lies on top. A scene's root is one already.
+// A layer of widgets; the one with the highest `order` lies on top. A scene's root needs none.
 class Canvas : public Component {
 public:
     bool visible = true;       // switched off it hides and ignores touches; hooks and tasks go on
@@ -76,7 +76,7 @@ public:
     float scaleFactor = 0;     // pixels a unit; 0 takes it from the reference below
     float referenceHeight = 0; // units from bottom to top; 0: 1536
     float referenceWidth = 0;  // set instead: follows the width
-    void ApplyScale();         // now, not at the next frame
+    void ApplyScale();         // after each change of the three above
     float PixelsPerUnit() const;
     static Canvas* Above(const Object& object);
     Canvas* AsCanvas() final { return this; }
@@ -114,7 +114,7 @@ public:
     TextStyle style;
     std::optional<std::array<Color, 4>> corners; // lower left, upper left, upper right, lower right
     bool grouped = false;                        // shows 128450 as 128 450; `text` stays as it is
-    bool capitals = false;                       // draws names so in heads; `text` stays as it is
+    bool capitals = false;                       // shows it in capitals; `text` stays as it is
 
     float Width() const; // of the text in one line
     Vector2 PreferredSize() const override;
@@ -290,7 +290,8 @@ private:
 };
 
 // Places its children one after another, in the order of siblings; inactive ones take no room. A
-// child takes the size that its LayoutSize wishes, else its own, else that of what it shows.
+// child gets the room that its LayoutSize wishes, else its own size (of a text only the height),
+// else the size of what it shows.
 class LayoutGroup : public Component {
 public:
     float spacing = 0;
@@ -380,7 +381,7 @@ protected:
     void Wire(Wiring& w) override;
 };
 
-// Small pictures that fly out of the object, on a canvas or in the world.
+// Small pictures that fly out of the object.
 class Particles : public Widget {
 public:
     PicturePtr sprite;

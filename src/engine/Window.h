@@ -51,7 +51,8 @@ private:
     Options options;
     std::shared_ptr<Screen> screen;
     std::shared_ptr<SdlPainter> painter;
-    // The mouse or the finger that presses now. The other one is not heard meanwhile.
+    // The mouse or the finger that has pressed last, until it lets go. Meanwhile moves and releases
+    // of the other one are ignored.
     std::optional<std::uint32_t> pressing;
     Rect picture; // in the window, in pixels from its upper left
     double frameSeconds = 1.0 / 60, lastShown = 0;

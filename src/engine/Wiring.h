@@ -42,7 +42,8 @@ struct EnumNames;
 // Fills the fields of one component from its element in a scene file. A field takes the attribute
 // of its name, from the element or else from its styles. A reference or a template without
 // attribute takes the element below whose id is the field's name, a list of references all of them;
-// an attribute names any element of the file by id. Other lists are written "a, b, c".
+// an attribute names others by id, anywhere in the same scene or template, or a template by its
+// file. Other lists are written "a, b, c".
 //
 //     void RiderCard::Wire(Wiring& w) {
 //         WIRE(nameLabel, portrait);      // required: their absence is a mistake of the file

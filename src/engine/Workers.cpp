@@ -71,7 +71,7 @@ void Workers::WaitFor(double seconds) {
 }
 
 void Workers::Run() {
-    if (Cores() == 1) // only then: a busy phone would leave them no time
+    if (Cores() == 1) // with more, giving way would leave them no time on a busy phone
         GiveWayToFrames();
     std::unique_lock guard(lock);
     std::function<void()> job;

@@ -12,8 +12,8 @@
 
 namespace Kwy {
 
-// The world lies behind all canvases: one unit is 100 pixels of a picture 1536 high. All that is
-// below a <World> element is in it.
+// The world lies behind all canvases. Unless the camera zooms, one unit is 100 pixels of a picture
+// 1536 high. All that is below a <World> element is in it.
 class World : public Component {
 protected:
     void Wire(Wiring& w) override;
@@ -63,7 +63,7 @@ protected:
     void Wire(Wiring& w) override;
     virtual void Draw(Painter& painter, const Transform& toScreen, float opacity) = 0;
 
-    Vector2 StepOffset() const;    // from the last place to the one that is shown now
+    Vector2 StepOffset() const;    // from the latest place to the one that is shown now
     Vector2 ShownPosition() const; // in the world
 
 private:
@@ -112,7 +112,7 @@ struct RiderPose {
     void Draw(Painter& painter, const Transform& toScreen, float opacity) const;
 };
 
-// A rider on his bike: sixteen small parts posed by clips that an artist can tune in one file.
+// A rider on his bike: some twenty small parts posed by clips that an artist can tune in one file.
 class Rider : public WorldWidget {
 public:
     RiderColors colors;

@@ -18,7 +18,7 @@ struct FailedAnswer {
 // Lets a task wait for a function that answers through two callbacks. Pass the Answer for both:
 //
 //     Answer<ItemUpgrade> started;
-//     OrbituneManager::Instance().StartTraining(item, started, started);
+//     OrbituneManager::Instance().StartTraining(item, riderId, started, started);
 //     const ItemUpgrade upgrade = co_await started; // a failure is thrown as a FailedAnswer
 //
 // Without a type it is one that only says "done".

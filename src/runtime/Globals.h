@@ -24,7 +24,8 @@ inline constexpr bool ENVIRONMENTS_BUNDLES_IN_BUILD = true;
 inline constexpr const char* PREDEFINED_PLAYER_TYPE = "";
 
 // The backend and outside services. Addresses and keys come from the settings that the game is
-// shipped with; an empty one hides what it is for.
+// shipped with. Pages and mails without an address are not offered; without the address of a
+// backend, the game runs its own.
 std::string ORBITUNE_ADDRESS_PRODUCTION();
 std::string ORBITUNE_APP_ID_PRODUCTION();
 std::string FACEBOOK_APPLICATION_ID();

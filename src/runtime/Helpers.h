@@ -25,7 +25,8 @@ inline float StringToFloat(std::string_view value) {
 }
 std::vector<int>
 ParseStringToIntArray(std::string_view text); // a FormatError for what is no number
-// A number that does not read counts as 0; none for a text that is no number and no list.
+// What does not read as a number counts as 0. None for an empty text or a single character that is
+// no digit.
 std::optional<std::vector<int>> TryParseStringToIntArray(std::string_view text);
 // None for a text without a comma: a single value is no list.
 std::optional<std::vector<std::string>> ReadStringAsListOfStrings(std::string_view sourceValue);

@@ -5,7 +5,7 @@
 namespace Kwy {
 
 // How far a new player has come in the first lessons, as his profile stores it: three races, each
-// with its result, and a lesson in the menu after each of them.
+// with its result and a lesson in the menu, and a last lesson after the first race of his own.
 enum class GlobalTutorialStep {
     INGAME_I = 1,
     OUTGAME_I_RESULT_SCREEN,
@@ -30,7 +30,7 @@ enum class GlobalTutorialStep {
 // Which of these lessons runs right now: five in the race, six around it. While one does, prices,
 // waiting times and taps behave as it wants them.
 struct RunningLesson {
-    static constexpr int WAIT_SECONDS = 30; // each training and upgrade takes as long
+    static constexpr int WAIT_SECONDS = 30; // each training and upgrade takes this long
     static constexpr int RIDER = 2;         // the rider who is trained and gets a better bike
 
     static inline PerRun<bool> INGAME_TUTORIAL_I, INGAME_TUTORIAL_II, INGAME_TUTORIAL_III,

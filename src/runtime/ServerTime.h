@@ -4,8 +4,9 @@
 
 namespace Kwy {
 
-// The clock of game rules, never the device's own: the backend's time, carried on by the time that
-// has passed on the device since. Where the device's clock must not decide, ask IsUpdated() first.
+// The clock of game rules: the backend's time, carried on by the time that has passed on the device
+// since. Until the first answer it is the device's own clock. Where that must not decide, ask
+// IsUpdated() first.
 class ServerTime {
 public:
     static DateTime Now();

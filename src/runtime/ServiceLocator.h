@@ -22,7 +22,7 @@ class IUpgradeSlotsService;
 // knowing their classes. A service may be missing, so callers must test it.
 class ServiceLocator : public Singleton<ServiceLocator> {
 public:
-    ServiceLocator(); // in app/Services.cpp, the one place that knows all features
+    ServiceLocator(); // in app/Services.cpp, since app knows all features
 
     std::shared_ptr<IDailyRewardService> DailyReward;
     std::shared_ptr<ILoggingService> Logging;
@@ -31,7 +31,7 @@ public:
     std::shared_ptr<IClubIAPRewardInfoService> ClubIAPInfo;
     std::shared_ptr<IRewardsService> Rewards;
     std::shared_ptr<IGDPRService> GDPR;
-    std::shared_ptr<ISponsorsHandlerService> Sponsors; // set by the sponsors' screen
+    std::shared_ptr<ISponsorsHandlerService> Sponsors; // set when the menu begins
     std::shared_ptr<ICampHandlerService> Camp;         // set when the player's data has loaded
     std::shared_ptr<IUpgradeSlotsService> UpgradeSlots;
     std::shared_ptr<IMarketDataHandler> MarketData;

@@ -79,7 +79,7 @@ SoundPtr SoundManager::ClipOf(const std::string& soundName) {
                                 : clips[soundName] = Sound::Named(sounds.at(soundName));
 }
 
-// A music that has ended keeps its player until it is stopped.
+// A music that has ended by itself keeps its player until all are stopped.
 std::shared_ptr<SoundPlayer> SoundManager::GetPlayer() {
     const auto isFree = [this](const std::shared_ptr<SoundPlayer>& player) {
         return !player->IsPlaying() && std::ranges::none_of(playingMusics, [&](const auto& music) {

@@ -62,7 +62,7 @@ private:
     float musicsVolume = 0, soundsVolume = 0;
     bool musicOn = true, soundOn = true;
     bool initialVolumeValuesSet = false;
-    std::int64_t soundedIn = -1; // the last frame in which anything began
+    std::int64_t soundedIn = -1; // the last frame in which a sound began
 };
 
 } // namespace Kwy

@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// Moves an anchor a tiny bit each time it is shown, up and down in turn, for layouts that only
+// Moves an anchor a tiny bit each time it is shown, right and left in turn, for layouts that only
 // follow a change.
 class AnchorAdjuster : public Component {
 public:

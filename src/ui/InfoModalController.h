@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// The lines of the credits: who has made the game, and what they say about it.
+// The lines of the credits: who has made the game, and a few words about each of them.
 class InfoModalController : public Component {
 protected:
     void Wire(Wiring& w) override;

@@ -24,7 +24,7 @@ private:
     Tween currentTween;
 };
 
-// Slides its panel in from one side of the screen and out to another, while the backdrop fades.
+// Slides its panel in from a side of the screen and out to a side, while the backdrop fades.
 class PositionTransition : public Component, public UIManager::ITransition {
 public:
     enum class TransitionType { TOP, RIGHT, DOWN, LEFT, RANDOM };

@@ -43,7 +43,7 @@ TEST(Numbers, RewardAmountsForgiveRoundingErrorsOnly) {
     EXPECT_EQ(CeilAmount(110.001), 111u);
     EXPECT_EQ(CeilAmount(-3.0), 0u);
     EXPECT_EQ(CeilAmount(1e20), 4294967295u);
-    EXPECT_EQ(CeilAmount(1.1f, 100), 110u); // in 32 bits 1.1 × 100 is 110.00000238
+    EXPECT_EQ(CeilAmount(1.1f, 100), 110u); // 1.1f is 1.10000002
     EXPECT_EQ(CeilAmount(1.1, 100), 110u);
     EXPECT_EQ(CeilAmount(1.5f, 3), 5u);
     EXPECT_EQ(CeilAmount(1.1f, 2'000'000'000), 2'200'000'000u);

@@ -37,7 +37,7 @@ TEST(Texts, ChangeCaseInAllAlphabets) {
 TEST(Texts, AreOrderedAsReadersExpect) {
     EXPECT_LT(CompareForReaders("Émile", "Zoe", "French"), 0);
     EXPECT_LT(CompareForReaders("Ärmel", "Bus", "German"), 0);
-    EXPECT_GT(CompareForReaders("Ärmel", "Zug", "Swedish"), 0); // there Ä comes last
+    EXPECT_GT(CompareForReaders("Ärmel", "Zug", "Swedish"), 0); // there Ä comes after Z
     EXPECT_LT(CompareForReaders("Łukasz", "Marek", "Polish"), 0);
     EXPECT_EQ(CompareForReaders("a", "a", "Klingon"), 0);
 }

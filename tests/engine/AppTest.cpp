@@ -55,7 +55,7 @@ TEST(App, EndsASceneOnceThoughItRemovesItself) {
     app.LoadScene("Peloton");
     game.Step(1);
     EXPECT_FALSE(menu);
-    EXPECT_EQ(app.Scenes().size(), 2u); // beside the persistent one
+    EXPECT_EQ(app.Scenes().size(), 2u); // Peloton and the persistent one
 }
 
 class Sleeper : public Component {

@@ -17,7 +17,7 @@ namespace Kwy {
 
 namespace {
 
-// A web server that does everything wrong.
+// A web server with good and bad answers.
 struct HttpTest : testing::Test {
     HttpTest() {
         server.Get("/page", [](const httplib::Request&, httplib::Response& answer) {

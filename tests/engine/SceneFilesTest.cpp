@@ -69,7 +69,7 @@ TEST(SceneFiles, NameOnlyTextsAndPopupsThatExist) {
         check(check, *ParseScene(name, xml));
 }
 
-// Else the later of two would silently win.
+// Else the earlier of two would silently win.
 TEST(SceneFiles, ThemeNamesEachThingOnce) {
     std::set<std::string> names;
     const auto theme = ParseScene("theme.xml", BuiltIn::Read("theme.xml"));

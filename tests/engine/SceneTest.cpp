@@ -12,7 +12,7 @@ enum class Side { LEFT, RIGHT };
 
 std::vector<std::string> story; // what the components below went through
 
-// A component as features write them: references, settings, lists, an action and a template.
+// A component as features write them: references, settings, lists, actions and a template.
 class Diary : public Component {
 public:
     Ref<Object> page;

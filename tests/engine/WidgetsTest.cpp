@@ -359,7 +359,7 @@ TEST(ScrollView, ForgetsADragWhileItIsSwitchedOff) {
 }
 
 TEST(Layout, AsksNestedGroupsOnce) {
-    // Each row fits its text, the column its rows, and the scroll view the column.
+    // Each row fits its text, and the column its rows.
     std::string rows;
     for (int i = 0; i < 50; ++i)
         rows += R"(<Row fitsContent="true" size="0 60" spacing="10"><Image size="50 50"/>

@@ -40,7 +40,7 @@ TEST(Fits, FollowTheShapeOfTheScreen) {
     }
 }
 
-// Up and down in turn, so that nothing drifts.
+// Right and left in turn, so that nothing drifts.
 TEST(Fits, NudgeAnAnchorEachTimeTheyAreShown) {
     HeadlessGame game;
     game.Build(R"(

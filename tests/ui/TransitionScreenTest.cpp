@@ -7,7 +7,7 @@ namespace {
 
 TEST(TransitionScreens, LeadFromOneScreenToTheNext) {
     for (const std::string kind : {"TransitionScreen", "TransitionScreenLoader"})
-        for (const std::string style : {"", " style=\"screen\""}) { // with an animation
+        for (const std::string style : {"", " style=\"screen\""}) { // without and with an animation
             SCOPED_TRACE(kind + style);
             HeadlessGame game;
             game.Build("<ScreenManager currentScreen=\"first\">"

@@ -25,7 +25,7 @@ constexpr std::size_t MOST_COPIES_AT_ONCE = 4;
 constexpr float LARGEST_GROWTH = 1.3f;
 constexpr int ROWS_OF_A_STRIP = 200;
 // A frame waits a moment for the few pictures that appear in it, such as that of a pressed button.
-// A whole scene appears piece by piece, and so do its letters.
+// Those of a whole scene take several frames, and so do its letters.
 constexpr double SECONDS_TO_WAIT = 0.002;
 constexpr int MOST_TO_WAIT_FOR = 10;
 constexpr double SECONDS_FOR_LETTERS = 0.002;

@@ -70,8 +70,8 @@ public:
     static constexpr int WHITE = 2;
     int CommonPage();
 
-    // Brings what is new into the textures. Whatever is not painted in time appears a frame later,
-    // unless the frame must be complete. Gives whether anything was new.
+    // Brings what is new into the textures. Whatever is not painted in time appears in a later
+    // frame, unless this one must be complete. Gives whether anything was new.
     bool Upload(SDL_Renderer* renderer, bool complete);
     bool IsMissing(const Spot& spot) const; // also after that
     // None while it has nothing to show. Opaque colours on a solid picture need no blending.

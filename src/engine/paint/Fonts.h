@@ -32,7 +32,7 @@ struct LetterImage {
 class Fonts {
 public:
     static const Letter& Find(Font font, char32_t character);
-    // How much closer the right one of two neighbours stands; mostly below 0.
+    // Added to the distance between two neighbours, as a share of their size; mostly below 0.
     static float Kerning(const Letter& left, const Letter& right);
     // `shift` moves it to the right by a part of a pixel.
     static LetterImage Paint(const Letter& letter, float pixels, float shift);

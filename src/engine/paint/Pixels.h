@@ -62,7 +62,7 @@ private:
     const Kwy::Borders borders;
 };
 
-// For those who look at a picture's pixels instead of showing it.
+// For tests, which look at a picture's pixels instead of showing it.
 Pixels PaintPicture(const Picture& picture, int width, int height);
 
 } // namespace Kwy

@@ -203,7 +203,7 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
 }
 
 void SdlPainter::End() {
-    // Until something is drawn there is no need for a window: pictures can be painted without it.
+    // The window waits a few frames for something to show: pictures can be painted without it.
     if (!renderer && count == 0 && ++emptyFrames < MOST_EMPTY_FRAMES)
         return;
     // The first frame is shown complete, not piece by piece.
@@ -585,7 +585,7 @@ void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toSc
         DrawTurnedPieces(picture, spot, toScreen, area, look, color);
         return;
     }
-    // The parts of all riders come this way.
+    // Most parts of all riders come this way.
     SDL_Vertex* quad = AddQuad(spot, true, color.a == 255 && !atlas.PageAt(spot.page).sheet);
     const Transform toWindow = ToWindow(toScreen);
     const Vector2 corner = toWindow * Vector2{area.x, area.y};
@@ -664,7 +664,7 @@ void SdlPainter::AddCircle(const Span& x, const Span& y, const Atlas::Spot& spot
                            Mix(y.from[0], y.from[y.count - 1], share.y) / float(page.height)}};
     };
     for (float angle = 0; angle < end;) {
-        // Up to the next corner of the rectangle, or to its next side.
+        // Up to the next corner of the rectangle, or to the middle of a side.
         const float next = std::min(end, (std::floor(angle / CORNER + 0.001f) + 1) * CORNER);
         SDL_Vertex* quad = AddQuad(spot, true, false);
         quad[0] = corner(middle);
@@ -750,7 +750,7 @@ void SdlPainter::DrawRestingText(const TextLayout::Data& data, const Transform& 
         const float halves = Round(at.x * 2) / 2, whole = std::floor(halves);
         const Atlas::PaintedLetter* found =
             atlas.Find(*glyph.letter, glyph.size * scale, halves - whole);
-        if (!found) { // no half words: the next frame has time for all of it
+        if (!found) { // no half words: a later frame shows all of it
             DropFrom(begin);
             return;
         }
@@ -763,8 +763,8 @@ void SdlPainter::DrawRestingText(const TextLayout::Data& data, const Transform& 
     }
 }
 
-// While the size of a text changes, its letters are stretched or turned copies of those that are
-// painted already.
+// A text that is turned, or whose size changes, is drawn with letters of about its size, which are
+// turned and stretched.
 void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& toWindow,
                                 Vector2 corner, const Ink& ink) {
     const float motion = data.shownScale / unit;

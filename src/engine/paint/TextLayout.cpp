@@ -349,7 +349,7 @@ private:
         return line;
     }
 
-    // Hyphens and dashes end a line, and so does any letter of the alphabets without blanks.
+    // A line may end behind hyphens and dashes, and behind any letter of alphabets without blanks.
     static bool BreaksBehind(char32_t character) {
         return character == '-' || character == 0x2013 || character == 0x2014 ||
                (character >= 0x2E80 && character < 0xFB00);
@@ -475,7 +475,7 @@ private:
     TextLayout::Data& data;
     const TextStyle& style;
     const Vector2 box;
-    bool runsLeft = false, beginsAtRight = false; // some of it; its lines
+    bool runsLeft = false, beginsAtRight = false; // a part of the text; all its lines
     float ratio = 1;                              // of the shown size to that of the style
     std::vector<Piece>& pieces;
     std::vector<Span>& lines;

@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// HTTP over the network, moved on once a frame without ever waiting.
+// HTTP over the network. Each frame moves it on without waiting.
 std::shared_ptr<Http> MakeCurlHttp();
 
 } // namespace Kwy

@@ -91,7 +91,7 @@ private:
     bool loggedIn = false;
 };
 
-// Kept while the game runs; on a desktop none appears while it is closed.
+// Kept, but never shown: they are meant for the time when the game is closed.
 class LocalReminders : public Reminders {
 public:
     void Send(const Reminder& reminder) override { waiting[reminder.id] = reminder; }

@@ -46,7 +46,7 @@ struct Voice {
     double at = 0; // in frames
     float pitch = 1, volume = 1;
     bool loops = false, playing = false;
-    float heard = 1;    // of the volume, which it nears
+    float heard = 1;    // the volume at this moment, on its way to `volume`
     float last[2] = {}; // its latest sample, left and right
 };
 

@@ -164,7 +164,7 @@ struct NoHttp : Http {
     }
 };
 
-// Clips come to their end by the game's clock, as loud ones do.
+// Clips come to their end like loud ones, but by the game's clock.
 struct SilentSound : SoundOutput {
     static constexpr double SECONDS = 1; // of every clip
     struct Player : SoundPlayer {

@@ -76,8 +76,8 @@ void GenericAnimationColorChange::SetNeededScale(float share) {
     SetScale(Mix(scaleB, scaleA, share));
 }
 
-// Only the millisecond within the second counts, so the blink is seamless when two animation times
-// fill a whole part of a second.
+// Only the millisecond within the second counts. So the blink jumps at each full second, unless a
+// second holds a whole number of blinks.
 float GenericAnimationColorChange::ShareByClock() const {
     const int period = std::max(1, int(AnimationTime * 1000));
     const int millisecond = int(DeviceClock::UtcNow().ticks / 10'000 % 1000);

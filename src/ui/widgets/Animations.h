@@ -6,8 +6,8 @@
 #include <string>
 
 // Small movements that scene files put on an element: it blinks, swells, slides, turns or fades by
-// itself. Each moves only what it is given and runs again with Restart. One that has ended keeps
-// writing its last value: switch it off before something else moves the same thing.
+// itself. Each moves only what it is given. One that has ended keeps writing its last value: switch
+// it off before something else moves the same thing.
 namespace Kwy {
 
 // Blinks between two colours, opacities and sizes.
@@ -42,7 +42,8 @@ private:
     bool goingBack = false, waiting = false;
 };
 
-// From one colour to the other, once.
+// From one colour to the other, once. The opacity runs from A to B; the image runs from B to A and
+// jumps to B at its end.
 class GenericAnimationColorChangeSingle : public Component {
 public:
     void Restart();

@@ -40,7 +40,7 @@ public:
     void SetCurrentElement(int index);
     void GoToNextElement();
     void GoToPreviousElement();
-    // How names of places are written in tables, and how they are shown.
+    // Names of places have underscores in tables, and blanks where they are shown.
     static std::string SetTextWithRepacedUnderscore(std::string text);
 
 protected:

@@ -108,7 +108,7 @@ bool DraggedPanel::IsWide(const Ref<Object>& page) const {
     return Contains(contentsScroll, page);
 }
 
-// Each page begins where the screen would after so many steps; a wide one goes on past that.
+// Page i begins i screens from the left, however wide the pages before it are.
 void DraggedPanel::PlacePages() {
     for (std::size_t i = 0; i < contents.size(); ++i) {
         if (!contents[i])

@@ -22,7 +22,7 @@ private:
     Ref<Object> panelGroup; // hidden by its scene until the grid has its size
 };
 
-// The same number of rows fills its height.
+// As many rows as columns fill the height of the grid.
 class DynamicFillOnGridLayoutElements : public GridFiller {
 protected:
     float CellHeight(float cellWidth, float height) const override;

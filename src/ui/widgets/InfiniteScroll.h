@@ -7,8 +7,8 @@
 namespace Kwy {
 
 // A list of numbered rows of one length, of which only those in view exist. Its owner fills each
-// row when it appears. The list keeps the length of a row between itself and the edges of the
-// screen, and its rows have their pivot in the middle.
+// row when it appears. Its scene must leave the length of a row between the list and the edges of
+// the screen, and give the rows their pivot in the middle.
 class InfiniteScroll : public ScrollView {
 public:
     using OnCreateItem = Callback<void(Object& item, int elementNumber)>;
@@ -19,7 +19,7 @@ public:
     int firstItem = 1, lastItem = 0; // the numbers in view
 
     void Init();
-    void Restart(); // from row 1, above what is there
+    void Restart(); // from row 1, after the rows that are there
     void Pause() { init = false; }
 
 protected:

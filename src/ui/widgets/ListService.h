@@ -31,7 +31,7 @@ using OnReceivedListCallback = Callback<void(ListPage)>;
 // A view was made or taken again for an element, at the end or at the start of the list.
 using OnNewElementCreated =
     Callback<void(BScrollElementView& item, int elementNumber, bool atTheEnd)>;
-// The first rows are there: so many objects below the list's content.
+// The first rows are there. The number counts them and the templates that they are made from.
 using OnListInitialized = Callback<void(int elementCount)>;
 
 // Where the elements come from, page by page. Answers come on the main thread.

@@ -160,7 +160,7 @@ void UI::InfiniteScroll::OnLateUpdate() {
         DestroyItem(*item, false);
 }
 
-// A list that is hidden before it is complete begins again.
+// A list that is hidden before it is complete loses its rows and waits for another Init.
 void UI::InfiniteScroll::OnDisable() {
     ScrollView::OnDisable();
     if (initializing)

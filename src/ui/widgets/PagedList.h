@@ -20,7 +20,7 @@ public:
     void ScrollToEnd() { SetNormalisedPosition({0, 0}); }
     void ScrollToBegin() { SetNormalisedPosition({1, 1}); }
 
-    Kwy::Callback<void(BScrollElementView& view)> Container; // gets each view that is made
+    Kwy::Callback<void(BScrollElementView& view)> Container; // gets each view that is shown
 
 protected:
     void Wire(Kwy::Wiring& w) override;
@@ -73,7 +73,7 @@ public:
               Callback<void(int)> started);
     void Reset();
     void ScrollToTheListEdge();
-    void RefreshTheEndOfTheList(); // and go there
+    void RefreshTheEndOfTheList(); // and go to the end if `reversed`, else to the start
     // Fetches elements only for the caller, after the last one that is loaded here.
     void AskForMoreClans(OnReceivedListCallback onReceived, Callback<> done);
 

@@ -7,7 +7,7 @@
 namespace Kwy {
 namespace {
 
-// The visible numbers, in their order on the screen, with the template of each.
+// A list of numbers. The odd ones have one template, the even ones another.
 struct ListGame : HeadlessGame {
     ListGame(Vector2 picture, bool upright) : HeadlessGame({.picture = picture}) {
         Build(upright
