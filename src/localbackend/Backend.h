@@ -42,7 +42,7 @@ struct Response {
 struct Options {
     std::string database;       // the file; empty keeps all in memory
     std::string content;        // the folder that tools/pack.py filled; empty serves no files
-    std::string applicationKey; // the {a} in paths
+    std::string applicationKey; // the {application} in paths
     std::string language;       // of computer players in their chats, "French"; else English
     // How often a password is hashed. Tests that log in a lot take 1.
     int passwordRounds = 20'000;
@@ -83,7 +83,7 @@ public:
     // Answers one request, from any thread. Never throws but for Killed, in simulations.
     Response Handle(const Request& request);
 
-    bool IsNew() const; // its file did not exist, or was damaged and set aside
+    bool IsNew() const; // it began without data: no file and no copy could be read
 
     // Faults strike in the order in which they were added, one a request.
     void AddFault(Fault fault);

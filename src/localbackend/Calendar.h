@@ -16,7 +16,7 @@ namespace Kwy::LocalBackend {
 // the number of the period alone, so saved progress still fits after years without playing.
 class Calendar {
 public:
-    explicit Calendar(const std::string& folder); // with a file for each table; none is empty
+    explicit Calendar(const std::string& folder); // a file for each table; no folder: no tables
 
     // The tables of that day, by label, as lists of rows.
     std::vector<std::pair<std::string, Value>> Tables(DateTime day,

@@ -34,8 +34,8 @@ public:
     const Value& Players() const { return players; } // the properties of the computer players
     const Value& Clans() const { return clans; }     // and their clans
     const Value& Talk() const { return talk; }       // what they say there, by the moment
-    const Value& Gifts() const { return gifts; }     // riders as presents, by days played
-    // What the best of them wins in a race of the week, by its stage: {"GREEN": 67, "POLKA": 3.6}.
+    const Value& Gifts() const { return gifts; }     // riders as presents, by the profile's age
+    // What the best computer player wins in a weekly race, by stage: {"GREEN": 67, "POLKA": 3.6}.
     const Value& WeeklyPoints() const { return weeklyPoints; }
 
     // Puts the tables of that day among the files, and what tells clients to look for new ones.

@@ -60,8 +60,8 @@ Value Table(const Call& call, const char* path) {
     return table ? ParseJson(*table) : Value::List();
 }
 
-// Real members may write any nonsense into their profiles. If that causes an error, the computer
-// players do nothing, and the player still sees the clan.
+// Real members may write any nonsense into their profiles. If that causes an error, the rest of
+// that record is left out, and the player still sees the clan.
 template <typename Deed>
 void Attempt(Deed deed) {
     try {
@@ -174,8 +174,8 @@ private:
         return goals;
     }
 
-    // Computer players win their share and a little more. So most clans reach a goal when their
-    // real members have won about three quarters of their own share.
+    // Computer players mostly win their share and a little more. So a clan can reach a goal before
+    // its real members have won all of their own share.
     void ReachGoals() {
         std::map<std::string, Goal> goals = FindGoals();
         std::map<std::string, int> fansOfDuel, stakes;
@@ -231,7 +231,7 @@ private:
 
     // --- Events
 
-    // First from the riders that they assign on one of the first two days, then from races.
+    // From the riders that they assign on one of the first two days, and from races.
     std::int64_t PointsOf(const std::string& computer, const Event& event) const {
         if (!WasHere(computer, event.begin))
             return 0;
@@ -363,7 +363,7 @@ private:
         }
     }
 
-    // Two of them always need a part: one that a real member has twice, or at least once.
+    // Mostly two of them need a part, if possible one that a real member has twice, else once.
     void Ask() {
         int open = 0;
         std::vector<std::string> askers;
@@ -482,8 +482,9 @@ void Arrive(Call& call, const std::string& clan) {
 
 } // namespace
 
-// Four clans have many members and room for friends. All have the fans that theirs asks for, the
-// weakest go first, and every sixth computer player stays free for clans that players found.
+// Four clans have many members and room for friends. Each member has the fans that his clan asks
+// for. The weakest go first, and every sixth computer player stays free for clans that players
+// found.
 void SettleClans(Call& call) {
     const Value& content = call.catalogue.Clans();
     if (content.IsNone())
@@ -493,7 +494,7 @@ void SettleClans(Call& call) {
         Md5(WriteJson(content["clans"]) + WriteJson(call.catalogue.Players())).substr(0, 8);
     if (call.db.Number("SELECT count(*) FROM clans WHERE tag = ?", {tag}))
         return;
-    // When the content changes, clans with a real member keep theirs.
+    // When the content changes, its old clans go unless they have a real member.
     for (const std::string& clan : call.db.Texts(
              "SELECT id FROM clans c WHERE tag LIKE 'computers%' AND NOT EXISTS (SELECT 1 FROM "
              "members m JOIN profiles p ON p.id = m.profile WHERE m.clan = c.id AND p.computer = "

@@ -16,7 +16,7 @@ bool Say(Call& call, const std::string& clan, const char* moment, const std::str
 
 std::string NameOf(Call& call, const std::string& profile); // as other players see it
 
-// They greet a new member, and now and then have a word after what a player wrote.
+// Computer players greet a new member, and often answer what a player has written.
 void GreetMember(Call& call, const std::string& clan, const std::string& profile);
 void AnswerChat(Call& call, const std::string& clan);
 

@@ -178,7 +178,7 @@ static std::string JoinClan(Call& call) {
     return YES;
 }
 
-// Members leave by themselves; its owner and maintainers remove others.
+// Members leave by themselves; the clan's owner and maintainers remove others.
 static std::string LeaveClan(Call& call) {
     const std::string &clan = call.Path("clan"), &profile = call.Path("profile");
     const std::string role = RoleIn(call, clan, profile);

@@ -150,7 +150,7 @@ Core::Core(Options given)
     db.Commit();
 }
 
-// Without this there would be no copy until the second day.
+// Without this there would be no copy until the second start.
 Core::~Core() {
     db.KeepCopy();
 }
@@ -201,7 +201,7 @@ Response Core::Answer(const Request& request) {
         Log::Error("Core::Answer - " + request.method + " " +
                    std::string(path.substr(0, path.find('/', 1))) + ": " + error.what());
         db.Rollback();
-        // A client gives up a save that was refused, but tries a busy server again.
+        // A client tries a busy server again. By then the disk may have room.
         const auto* stored = dynamic_cast<const DatabaseError*>(&error);
         if (stored && stored->IsDisk())
             return Refuse(TOO_BUSY, "The disk is full or fails, so nothing was changed");

@@ -16,7 +16,7 @@ struct Call;
 // that a price times a quantity never wraps around.
 using Amounts = std::vector<std::pair<std::string, std::int64_t>>;
 
-Amounts ReadAmounts(const Value& object); // none is nothing; a Refusal for negative amounts
+Amounts ReadAmounts(const Value& object); // none is nothing; an Error for negative amounts
 Amounts Times(Amounts amounts, std::int64_t factor);
 Value AmountsValue(const Amounts& amounts);
 // Whether two prices name the same labels and amounts, in any order.

@@ -41,7 +41,7 @@ public:
     Rows Find(Database& db, const Listing& listing, std::string_view condition = "1",
               Cells cells = {}) const;
 
-    // The values that a filter without an operator, or with "equal", lets through; empty: no
+    // The values that a filter without an operator, or with "equals", lets through; empty: no such
     // filter.
     std::vector<std::string> Wanted(std::string_view key) const;
     bool Filters(std::string_view key) const;

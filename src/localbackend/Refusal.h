@@ -18,7 +18,8 @@ inline constexpr Reason INVALID_ARGUMENT{400, "/invalid-argument", "Invalid argu
 inline constexpr Reason WRONG_PRICE{400, "/invalid-argument/invalid-price", "Invalid price"};
 inline constexpr Reason NOT_UPGRADABLE{400, "/invalid-argument/not-upgradable", "Not upgradable"};
 inline constexpr Reason MISSING_ARGUMENT{400, "/missing-argument", "Missing argument"};
-// The game starts over after any 403, so an honest player must never meet one.
+// After NO_SESSION the game logs in again. After any other 403 it starts over, so an honest player
+// must never meet one.
 inline constexpr Reason NO_SESSION{403, "/illegal-access/session", "No session"};
 inline constexpr Reason NOT_YOURS{403, "/illegal-access", "Illegal access"};
 inline constexpr Reason NOT_FOUND{404, "/undefined-object", "Undefined object"};

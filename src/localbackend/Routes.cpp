@@ -57,7 +57,7 @@ static std::string ShowVersion(Call&) {
     return ObjectText().Add("API_VERSION", "3.3.5").Add("GIT_COMMIT", "local").Text();
 }
 
-// The one answer that is no JSON: the date has no quotation marks.
+// The one operation whose answer is no JSON: the date has no quotation marks.
 static std::string ShowTime(Call& call) {
     return WireDate(call.now);
 }

@@ -21,7 +21,7 @@ constexpr const char* HOST = "127.0.0.1";
 constexpr const char* ANY_PATH = "[^]*";
 constexpr int IDLE_SECONDS = 30;
 constexpr std::size_t LONGEST_BODY = 1 << 20;
-// For so long the connection of a lost answer stays open: no client waits longer.
+// For so long the connection of a lost answer stays open. Clients wait longer only for files.
 constexpr std::chrono::seconds LOST{15};
 
 namespace {

@@ -8,7 +8,7 @@ namespace Kwy::LocalBackend {
 //
 //     static const Tables CLANS_TABLES("CREATE TABLE IF NOT EXISTS clans ...");
 //
-// Dates are ticks, ids 32 hexadecimal digits; "properties" columns hold a JSON object as text.
+// Dates are ticks, ids hexadecimal digits; "properties" columns hold a JSON object as text.
 // Players come with the tables of older versions: a new column needs a DEFAULT, unless it may be
 // NULL, and whatever else changes in a table or an index that is there needs a higher version.
 class Tables {

@@ -10,7 +10,7 @@
 #include <cmath>
 
 // Upgrades take their price at the start and their time until the end; then they give one item.
-// Trainings, bikes and buildings are upgrades.
+// Trainings, buildings and technologies are upgrades.
 namespace Kwy::LocalBackend {
 
 static const Tables UPGRADES_TABLES(R"sql(
@@ -84,8 +84,8 @@ Upgrade FindOwn(Call& call) {
             ParseJson(row.Text(3)), row.Text(4)};
 }
 
-// What it costs to end an upgrade at once. Clients reckon in 32-bit decimals, and so must we: the
-// next double would round some prices the other way.
+// What it costs to end an upgrade at once. Clients reckon in 32-bit decimals, and so must we: with
+// 64 bits some prices would be rounded the other way.
 Amounts Fee(const Call& call, const Upgrade& upgrade, double secondsLeft) {
     const Value& factors = call.catalogue.Content("Setting", "SpeedupFactors")["data"];
     const float a = factors["factor_a"].FloatOr(0.0443f), b = factors["factor_b"].FloatOr(0.7558f),
@@ -113,7 +113,7 @@ std::string End(Call& call, const Upgrade& upgrade, const Amounts& fee) {
 }
 
 // A level of the camp is reached once for ever, so two phones that order it mean the same work.
-// Trainings and parts have no such label: several riders may be at the same level.
+// Trainings have no such label: several riders may be at the same level.
 Rows FindFirstOrder(Call& call, const std::string& label) {
     const std::string ofCamp = label.starts_with("camp_") ? label : "";
     return Query().Find(call.db, UPGRADES, "profile = ? AND item = ?", {call.profile, ofCamp});

@@ -88,14 +88,15 @@ void AccountFlowManager::OnUserAuthenticated(Callback<> onSuccess, ErrorCallback
         return;
     }
     SaveLoginMethod(LoginMethodType::Device);
-    // Still logged in there, the player could never connect this team.
+    // If the player stayed logged in to the social network, connecting this team later would use
+    // that identity without asking him.
     if (SocialNetwork& network = *Phone::Current().social; !network.Token().empty())
         network.LogOut();
     DeviceLogin::Instance().LoginSucceed(onSuccess, onFail);
     BackUpGuest();
 }
 
-// Whether another try may help. A server that is away or busy, or refuses a request, says nothing
+// Whether to try again at once. A server that is away or busy, or refuses a request, says nothing
 // about the account, and never costs the player his progress.
 bool AccountFlowManager::OnUserAuthenticationFailed(const ErrorPtr& error) {
     const char* sentence = IsA<ServerUnreachableException>(error)
@@ -256,12 +257,12 @@ void AccountFlowManager::AskWhichTeamStays(const Attachment& attachment,
 }
 
 // The guest's login leads to the team that the player has given up. He would get that team again
-// whenever the network is away, so the login is deleted.
+// whenever the social network fails, so this login is deleted.
 static void ForgetGuest() {
     SecureStoreEmailPasswordCredentialSource(Registry::ApplicationId()).Reset();
 }
 
-// The identity goes to the team that stays. The other one stays on the backend.
+// The identity goes to the team that the player keeps. The other team remains on the backend.
 Task AccountFlowManager::KeepProgress(Attachment attachment, bool isLocal) {
     Show(attachment.loadingScreen, true);
     const LoginDataPtr own = Registry::SessionProvider().LoginData();

@@ -9,7 +9,7 @@ namespace Kwy::ResourcesManagement::Loading {
 
 class OrbituneBundleBaseLoader;
 
-// Downloads and opens the manifest of this platform's bundles. All other bundles wait for it.
+// Downloads and opens the manifest of this platform's bundles. OrbituneBundleDownloader needs it.
 class OrbitunePlatformManifestDownloader : public OrbituneFileDownloader {
 protected:
     void OnCreate() override;
@@ -25,8 +25,9 @@ public:
     void Abort() override;
     void SetAutoDestroy(bool on) { autoDestroy = on; } // with its object, once all are there
 
-    // The backend calls "menu-scene.hd" "menu-scene-Android_hd".
+    // "menu-scene.hd" becomes "menu-scene-Android.hd".
     static std::string ParseFileToPlatformResource(const std::string& bundle);
+    // "menu-scene-Android_hd" becomes "menu-scene".
     static std::string ParsePlatformResourceToFile(const std::string& label);
 
 protected:

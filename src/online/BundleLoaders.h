@@ -13,8 +13,8 @@ class Picture;
 
 namespace Kwy::ResourcesManagement::Loading {
 
-// Opens a cached bundle with all that it needs and takes one thing out of it. Works once, and then
-// usually removes itself.
+// Opens a cached bundle with all that it needs and takes one thing out of it. Afterwards it removes
+// itself if SetAutoDestroy says so.
 class OrbituneBundleBaseLoader : public Component {
 public:
     // Does nothing, and never calls back, if the platform's manifest is not there yet.
@@ -43,7 +43,7 @@ public:
 protected:
     void Wire(Wiring& w) override;
     bool Load() override;
-    virtual void Take(); // the bundle is open
+    virtual void Take(); // the bundle is open, unless it is missing
 };
 
 class OrbituneBundleSpriteLoader : public OrbituneBundleAssetLoader {
@@ -94,8 +94,8 @@ protected:
     bool Load() override;
 };
 
-// Takes bundles from the application's own folder, past the cache, and says in the log how long
-// that took. Each does its work once and removes itself.
+// Takes bundles from the cache, or else from the application's own folder, and says in the log how
+// long that took. Each does its work once and removes itself.
 class LoadBase : public Component {
 public:
     void StartDownload();
@@ -103,7 +103,7 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnStart() override;
-    virtual Task Work(); // the manifest is there
+    virtual Task Work(); // the manifest is loaded, if there is one
 
 private:
     Task Initialize();

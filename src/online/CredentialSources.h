@@ -39,7 +39,7 @@ private:
     std::string applicationId;
 };
 
-// The social network's, whose token is kept in memory alone.
+// The social network's, which keeps the token itself.
 class FacebookCredentialsProvider : public IMobileOauthCredentialSource, public ::Kwy::Tracked {
 public:
     explicit FacebookCredentialsProvider(std::string applicationId)

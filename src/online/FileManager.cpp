@@ -12,7 +12,7 @@
 namespace Kwy::FileManagement {
 
 constexpr const char* HISTORY_FILE = "FilesHistory.dat";
-// These come with the game and are never replaced once they are there.
+// These come with the game. No download replaces one that is there.
 constexpr std::string_view ENVIRONMENT = "environment-";
 
 static CacheFiles& Cache() {

@@ -20,8 +20,8 @@ struct FileHistoryEntry {
     std::string checksum; // of its bytes; "" in a history from before there were any
 };
 
-// The records of all cached files, kept beside them. One that cannot be read is empty: then all
-// files are downloaded again.
+// The records of the cached files, in a file beside them. If that cannot be read, there are none,
+// and the files are downloaded again.
 class FilesHistory {
 public:
     FilesHistory() { LoadHistoryFile(); }

@@ -24,7 +24,7 @@ public:
     virtual bool IsGDPRQuestionAsked() const = 0;
     virtual void SetAllAccepted() = 0;
     virtual void SetAllDeclined() = 0;
-    virtual void InitAfterFlagsSet() = 0; // tells the services; nothing is measured before
+    virtual void InitAfterFlagsSet() = 0; // tells the services, then starts the analytics
     virtual void SetAccepted(GDPRDependantServices service) = 0;
     virtual void SetDeclined(GDPRDependantServices service) = 0;
     virtual bool IsAccepted(GDPRDependantServices service) const = 0;

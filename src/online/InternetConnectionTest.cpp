@@ -22,7 +22,7 @@ protected:
 
 private:
     static constexpr double SECONDS_ONLINE = 5, SECONDS_OFFLINE = 1; // between two questions
-    // A request is tried for over a minute before it fails. The player is told sooner.
+    // A request may be tried for over a minute before it fails. The player is told sooner.
     static constexpr double LONGEST_SILENCE = 25;
 
     Task Watch() {

@@ -23,8 +23,8 @@ Task LoginFlow::Login() {
         co_return;
     }
     co_await PreparePersistentAccountCredentials(false);
-    // The network does not know him any more, or he has turned its dialog down. As a guest he plays
-    // on with the same team, and after a no he is not asked at each start.
+    // The network has failed, or the player has turned its dialog down. As a guest he plays on with
+    // the same team, and after a no he is not asked at each start.
     if (loginError && parts.guestAccountCredentialsSource->Load()) {
         const bool saidNo = IsA<AuthenticationCanceled>(loginError);
         loginError = nullptr;
@@ -55,7 +55,7 @@ Task LoginFlow::LoginAsGuest() {
 }
 
 // The player has chosen another team on another phone. This phone's guest login must go: it leads
-// to the team that he has left, and would be used whenever the network is away.
+// to the team that he has left, and would be used whenever the social network fails.
 void LoginFlow::ForgetGuestOfAnotherTeam() {
     IEmailPasswordCredentialSource& guest = *parts.guestAccountCredentialsSource;
     const std::string own = guest.Account();
@@ -132,9 +132,9 @@ Task LoginFlow::PersistAccount() {
 
 Task LoginFlow::HandlePersistError(SocialCredentials credentials, ErrorPtr error) {
     creationError = error;
-    if (!IsA<AccountMergeRequired>(error)) // the identity has an account already
+    if (!IsA<AccountMergeRequired>(error))
         co_return;
-    co_await parts.merger->Merge(credentials);
+    co_await parts.merger->Merge(credentials); // the identity has an account already
     creationError = parts.merger->MergeError();
     if (!creationError)
         parts.persistentAccountCredentialsSource->SetUserWasAuthenticatedAtLeastOnce();

@@ -4,8 +4,8 @@
 
 #include <string>
 
-// Functions of later folders that this one calls, each with the source that defines it. They do
-// nothing if the feature is not on the screen.
+// Functions of later folders that this one calls, each with the source that defines it. Those of
+// the menu do nothing if it is not on the screen.
 namespace Kwy::Neighbours {
 
 void ReloadProfile(Callback<> onSuccess, ErrorCallback onFail); // player/PlayerProfile.cpp

@@ -15,7 +15,7 @@ struct ObjectTemplateDescription {
     std::vector<Ref<Object>> Stack; // the last one returned is the first to be used again
 };
 
-// Objects that a race makes and drops by the hundred: instances come back and are used again. An
+// Makes objects of named templates. Instances that come back can be kept and used again. An
 // instance belongs to the template whose name it has.
 class ObjectTemplateDatabase : public Singleton<ObjectTemplateDatabase> {
 public:

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::size_t SAMPLE_BYTES = 1000;
 constexpr const char* DEFAULT_ENCODING = "utf-8";
-constexpr double MANY_ZEROS = 0.1; // of all bytes: every other one belongs to two-byte letters
+constexpr double MANY_ZEROS = 0.1; // of all bytes; in UTF-16 each Latin letter has one
 
 constexpr std::pair<std::string_view, const char*> MARKS[] = {
     {std::string_view("\0\0\xFE\xFF", 4), "utf-32be"},

@@ -19,7 +19,7 @@ public:
     virtual float DownloadProgress() const = 0; // 0 to 1
     virtual std::int64_t DownloadSize() const = 0;
     virtual std::vector<std::string> FilesToLoad() const = 0;
-    virtual void Abort() = 0; // ends in the failure callback
+    virtual void Abort() = 0;
 };
 
 namespace ResourcesManagement::Loading {
@@ -49,8 +49,8 @@ struct FileHandlerWithLocalContent : Larkvane::Orbitune::Entities::FileHandler {
     Larkvane::Orbitune::RequestPtr<std::string> downloadRequest;
 };
 
-// Downloads a list of files into the cache, one after the other, and asks the backend only for
-// those whose copy is old. Derived classes decide what becomes of the files.
+// Downloads a list of files into the cache, one after the other. Copies that are up to date stay.
+// Derived classes decide what becomes of the files.
 class OrbituneFileDownloader : public IOrbituneDownloader {
 public:
     using StartCallback = Callback<void(Ref<IOrbituneDownloader>)>;
@@ -63,7 +63,7 @@ public:
         RunDownloadingProcess(other.onDownloadingDone, other.onDownloadingFail,
                               other.OnDownloadingStart);
     }
-    void Abort() override;
+    void Abort() override; // ends in the failure callback
     void SetFilesToDownload(std::vector<std::string> labels) { filesToLoad = std::move(labels); }
 
     float DownloadProgress() const override; // of the file that is worked on
@@ -113,7 +113,7 @@ public:
     float DownloadProgress() const override;
     std::int64_t DownloadSize() const override;
     std::vector<std::string> FilesToLoad() const override;
-    void Abort() override; // for good: the group is empty afterwards
+    void Abort() override; // for good and without a callback: the group is empty afterwards
 
     Callback<void(Ref<IOrbituneDownloader>)> OnDownloadingStart;
 
@@ -128,7 +128,7 @@ private:
     bool downloadAtStart = false;
     std::vector<Ref<OrbituneFileDownloader>> downloaders;
     std::size_t downloadersDoneCount = 0;
-    bool isStopping = false; // the members report what they were told
+    bool isStopping = false; // the members fail now because the group stops them
     Callback<> onDownloadersDone;
     ErrorCallback onDownloadersFailed;
 };

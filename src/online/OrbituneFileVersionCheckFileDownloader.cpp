@@ -75,7 +75,7 @@ Task OrbituneFileVersionCheckFileDownloader::DownloadFiles() {
     co_await OrbituneFileDownloader::DownloadFiles();
 }
 
-// They are unpacked again only when the game brings others or the system has deleted one.
+// Writes all of them if the game brings new ones, otherwise those that the system has deleted.
 Task OrbituneFileVersionCheckFileDownloader::UnpackEnvironments() {
     if (androidEnvironmentsPackFile.empty())
         co_return;

@@ -6,7 +6,7 @@
 
 namespace Kwy::ResourcesManagement::Loading {
 
-// The first files of a start: one text that changes with any of the others. When the game knows it
+// The first file of a start: a text that changes with any of the others. When the game knows it
 // already, nothing else is checked. Also fills an empty cache with what the game was shipped with.
 class OrbituneFileVersionCheckFileDownloader : public OrbituneFileDownloader {
 protected:

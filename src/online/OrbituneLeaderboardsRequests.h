@@ -16,7 +16,7 @@ public:
     using Leaderboard = Larkvane::Orbitune::Entities::Leaderboard;
     using Score = Larkvane::Orbitune::Entities::Score;
 
-    // Answers none for a board that does not exist (yet).
+    // For a board that does not exist (yet) the error is an UndefinedObjectException.
     static void GetLeaderboard(std::string name,
                                Callback<void(std::optional<Leaderboard>)> callback,
                                ErrorCallback errorCallback = {});

@@ -42,9 +42,9 @@ struct StoreProduct;
 
 namespace Entities = Larkvane::Orbitune::Entities;
 
-// The game's one way to its backend: features ask here and hear of the outcome by a callback. Each
-// failure passes HandleErrors, which tells scene, log and player's record, before the feature hears
-// of it. Methods that only call another class are defined in that class's source.
+// The game's main way to its backend: features ask here and hear of the outcome by a callback. Most
+// failures pass HandleErrors, which tells scene, log and player's record, before the feature hears
+// of them. Methods that only call another class are defined in that class's source.
 class OrbituneManager : public Singleton<OrbituneManager> {
 public:
     template <typename T>
@@ -58,7 +58,7 @@ public:
     static constexpr const char* ADDITIONAL_LOGIN_SETTINGS_NAME = "ADDI_LOG_SETTING";
     static constexpr const char* GAME_MAINTENANCE_SETTINGS_NAME = "GAME_MAINTENANCE_INFO";
 
-    // The catalogue of the start-up pack; none before it has been read. What it holds is answered
+    // The catalogue of the start-up pack; none before its reading begins. What it holds is answered
     // inside the call, without a request.
     inline static const PerRun<std::shared_ptr<Larkvane::Resources::ResourcesInitializer>>
         ResourcesInitializer;
@@ -73,7 +73,7 @@ public:
     Callback<void(std::uint64_t, std::uint64_t)> OnNoFreeSpaceOnDevice; // bytes needed, bytes left
     Callback<void(Ref<IOrbituneDownloader>)> OnDownloadStarted;
 
-    // Every failure of the backend passes here; the feature's own callback runs last.
+    // Takes a failure of the backend; `errorCallback` runs last.
     void HandleErrors(const ErrorPtr& exception, const ErrorCallback& errorCallback);
     void SetNoInternetDetected(bool isInternetUnvailable);
 
@@ -143,7 +143,7 @@ public:
     DateTime GameMaintenanceStartDate = DateTime::From({2000, 1, 1});
     DateTime GameMaintenanceEndDate = DateTime::From({2000, 1, 1});
 
-    // "LB_DAILY_CHALLENGE_2020-3-5_to_2020-3-12"
+    // "LB_DAILY_CHALLENGE_2020-3-5_to_2020-3-6"
     static std::string GetLeaderBoardNameFromDates(DateTime startTime, DateTime endTime,
                                                    const std::string& baseName);
 

@@ -28,7 +28,7 @@ static Task Open(RequestPtr<IAPTransaction> request,
         onSuccess(request->Result());
         co_return;
     }
-    onFail(request->Error(), false); // by then the backend has closed it itself
+    onFail(request->Error(), false); // no transaction is known that could be closed
     OrbituneManager::Instance().HandleErrors(request->Error(), {});
 }
 

@@ -38,8 +38,8 @@ namespace SocialLeaderboardsAndAchievementsIDs {
 std::optional<std::string> GetLeaderboardId(JerseyType type, int stageId);
 }
 
-// The phone's own boards and achievements. The game signs nobody in there, so only the two screens
-// of the phone open, and scores stay here.
+// The phone's own boards and achievements. The game signs nobody in there, so scores stay here, and
+// no button opens the phone's two screens.
 class SocialManager : public Singleton<SocialManager> {
 public:
     static constexpr int COMPETITION_OF_ACHIEVEMENTS = 1002;

@@ -16,8 +16,8 @@
 #include <map>
 #include <set>
 
-// Trainings of riders, and the settings of the game: the catalogue that came at the start answers
-// inside the call, and only without it the backend is asked.
+// Trainings, and the settings of the game. The catalogue that came at the start gives items and
+// settings inside the call; only without it is the backend asked for them.
 namespace Kwy {
 
 using Larkvane::Orbitune::Criteria;

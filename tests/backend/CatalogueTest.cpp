@@ -28,7 +28,7 @@ struct GuestPhone : testing::Test {
         backend = std::make_unique<LocalBackend::Backend>(
             LocalBackend::TestOptions(HomeBackend::ShippedContent()));
     }
-    // Restarts the game; gives how many files it has downloaded.
+    // Restarts the game; gives how often it has downloaded the pack.
     long Start() {
         TestClient client(
             [this](const LocalBackend::Request& request) { return backend->Handle(request); },

@@ -59,7 +59,7 @@ TEST(BackendEntities, AreSentInOneForm) {
         {RoundTrip<Currency>, R"({"resource_type": "Item"})", R"({"resource_type": "Item"})"},
         {RoundTrip<Currency>, "{}", R"({"resource_type": "Currency"})"},
         {RoundTrip<Leaderboard>, R"({"type": "league", "updated": null})", R"({"type": "league"})"},
-        // A schema that cannot be read leaves the resource.
+        // A schema that cannot be read is left out.
         {RoundTrip<JSONSchema>, R"({"content": []})", R"({"resource_type": "JSONSchema"})"},
     };
     for (const Case& c : CASES)

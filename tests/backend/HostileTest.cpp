@@ -301,7 +301,7 @@ TEST_F(HostileBackend, ASessionStaysSecretOnItsWayThroughALocation) {
             EXPECT_EQ(MaskedExchange(*handler).responseBody.find(SESSION), std::string::npos);
         } else {
             EXPECT_TRUE(IsA<ProtocolBrokenException>(error));
-            EXPECT_EQ(client.Sent().size(), 1u); // nothing left without encryption
+            EXPECT_EQ(client.Sent().size(), 1u); // nothing was sent without encryption
         }
     }
 }
@@ -346,7 +346,7 @@ TEST_F(HostileBackend, AStartUpPackCannotStopTheGame) {
     };
     const std::string bomb = "[\"" + std::string(40 << 20, ' ') + "\"]";
     const Case CASES[] = {
-        {"5", MakeZip({{"items.json", "[]"}}), nullptr}, // no text, so the pack is not kept
+        {"5", MakeZip({{"items.json", "[]"}}), nullptr}, // no text: it is ignored
         {"\"ab\"", "no zip", ""},
         {"\"ab\"", MakeZip({{"items.json", "{}"}}), "Unexpected single JSON object received."},
         {"\"ab\"", MakeZip({{"items.json", "[{\"content\": null}]"}}), ""},

@@ -34,7 +34,7 @@ constexpr int PLAYERS = 2, PHONES = 3, ROUNDS = 3, STEPS_A_ROUND = 12;
 constexpr int MOST_BEFORE_A_LATE_ONE = 10; // requests
 constexpr double FRAME = 0.25;
 constexpr int GIFT = 60, SLOT_PRICE = 100, TRAINING_PRICE = 50, CHEST = 40, SEASON_REWARD = 7;
-constexpr int SNACK = 7; // divides no difference that the other prices could make
+constexpr int SNACK = 7; // divides no other amount of coins
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50;
 constexpr const char* BOARD = "Highest";
 
@@ -196,7 +196,7 @@ private:
         if (!error) {
             --tally.maybe;
             ++tally.sure;
-        } else if (IsRefusal(error) && !areAnyLate) { // it may come again, when he has coins
+        } else if (IsRefusal(error) && !areAnyLate) { // else a late copy may take effect
             --tally.maybe;
         }
         Note(fmt::format("{}: {}", number, error ? error->Message() : "done"));
@@ -328,7 +328,7 @@ private:
                                                     "4,99 EUR"));
     }
 
-    // The place in the season before, if there was one.
+    // Claims the reward for a place in an earlier season, if there is one.
     Task ClaimReward(Phone& phone) {
         const std::string profile = Of(phone).account.profile;
         const auto league =
@@ -447,7 +447,7 @@ private:
         player.score = {int(score), {}};
         expect(rated == rating, fmt::format("{} fans, not {}", rated, rating));
 
-        const double seasons = (now - START).TotalDays() / 7 + 0.1; // it begins with one
+        const double seasons = (now - START).TotalDays() / 7 + 0.1; // START is half a day into one
         expect(double(player.rewards.size()) <= seasons,
                fmt::format("{} rewards of {:.1f} seasons", player.rewards.size(), seasons));
         // The rest of the cash must have come from chests.

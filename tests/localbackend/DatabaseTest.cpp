@@ -113,7 +113,7 @@ TEST_F(LocalDatabase, NothingReadableIsLostWithADamagedFile) {
                          player.session);
         }
     }
-    (void)TestBackend(file); // the second start keeps a copy
+    (void)TestBackend(file); // the copy from the end of the first run stays
     const std::string whole = ReadFile(file);
     const auto saved = [&] {
         TestBackend backend(file);

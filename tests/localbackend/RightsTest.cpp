@@ -118,7 +118,8 @@ TEST(LocalRights, AnEmptyRelationStaysItsOwners) {
     EXPECT_EQ(add(things.owner).status, 201);
 }
 
-// Lists are open or show only what the session may see; none opens without a session but these.
+// Lists are open or show only what the session may see. Without a session only the last address of
+// the table can be read.
 TEST(LocalRights, ListsShowOnlyWhatIsOpen) {
     struct Case {
         const char* request;

@@ -13,7 +13,7 @@
 
 namespace Kwy::LocalBackend {
 
-// Addresses arrive as clients sent them, and without delay on a kept connection.
+// Addresses arrive as clients sent them, also on a kept connection.
 TEST(LocalServer, HandsOverAddressesUntouched) {
     TestBackend backend;
     const Player player = backend.NewPlayer();

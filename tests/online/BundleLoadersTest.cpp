@@ -7,7 +7,7 @@
 
 namespace Kwy::ResourcesManagement::Loading {
 
-// Each loader removes itself when it is done; what it has loaded lives as long as the scene.
+// A loader can remove itself when it is done; what it has loaded lives as long as the scene.
 TEST(BundleLoaders, PutThingsIntoTheScene) {
     for (const std::string loader :
          {"OrbituneBundleAssetLoader runAtStart", "LoadAsset downloadAtStart"}) {

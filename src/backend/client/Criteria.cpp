@@ -13,7 +13,7 @@ using namespace ::Kwy;
 
 namespace {
 
-// Encodes only what would end the value or begin another parameter.
+// Encodes spaces, signs that would change or end the value, and all that is not ASCII.
 std::string Encode(std::string_view text) {
     std::string encoded;
     for (const char c : text) {

@@ -11,7 +11,7 @@ namespace Larkvane::Orbitune::Services {
 using namespace ::Kwy;
 
 namespace {
-// Clients that lost the same answer must not all come back at the same moment.
+// Clients whose requests fail at the same moment must not all come back together.
 double Between(float low, float high) {
     static const PerRun<std::optional<Random>> random;
     if (!*random)

@@ -21,8 +21,8 @@ public:
     void Set(const std::string& key, const std::string& text) override;
 };
 
-// Keeps downloaded files by label, and remembers which version it has, so that a file is downloaded
-// again only when the backend has another one.
+// Keeps downloaded files by label, and remembers which version it has, so that a file need not be
+// downloaded again while the backend has the same one.
 class ILocalFileStore {
 public:
     virtual ~ILocalFileStore() = default;
@@ -46,7 +46,7 @@ public:
     std::optional<std::string> TryLoadContent(const std::string& label, std::uint32_t version,
                                               const std::string& checksum) override;
     void Forget(const std::string& label) override;
-    // Whether it is there; the path in any case.
+    // Whether this version was stored; the path in any case.
     bool TryGetFileLocation(const std::string& label, std::uint32_t version,
                             const std::string& checksum, std::string& path);
     bool IsFileAvailable(const std::string& label, std::uint32_t version,

@@ -34,8 +34,8 @@ constexpr std::uint32_t ABORTED = 499;
 // An answer is read between two frames, unlike a downloaded file, so it must not be too long.
 constexpr std::size_t LONGEST_ANSWER = 32u << 20;
 
-// The base of both kinds of exchange. They differ in which of two bodies is sent, in when they send
-// its type, and in how they treat a 304 (not changed).
+// The base of both kinds of exchange. They differ in what they send, in how long an answer may be,
+// and in how they treat redirects and a 304 (not changed).
 class HttpRequestHandler : public IHttpRequestHandler {
 public:
     Task Send() override {

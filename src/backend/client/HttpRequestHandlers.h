@@ -10,7 +10,7 @@ public:
     HandlerPtr CreateHttpRequestHandler() override;
 };
 
-// For files that are elsewhere.
+// For files at any address.
 class ExternalHttpRequestHandlerFactory : public IHttpRequestHandlerFactory {
 public:
     HandlerPtr CreateHttpRequestHandler() override;

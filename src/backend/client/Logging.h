@@ -40,7 +40,7 @@ private:
 
 } // namespace Logging
 
-// Writes down every exchange, without its secrets, and into a file if that was asked for.
+// Writes exchanges into the log, without their secrets, and into a file if that was asked for.
 class RequestLogger {
 public:
     RequestLogger(std::shared_ptr<IMultiChannelLogger> logger, bool writeCommunicationToFile)

@@ -14,7 +14,7 @@ using namespace ::Kwy;
 
 namespace {
 
-// The player waits for this file, unlike for others: it has three short lines.
+// Other downloads may take minutes. This file is short, and the player waits for it.
 constexpr std::uint32_t LONGEST_SECONDS = 10;
 constexpr std::size_t LONGEST_FILE = 64u << 10;
 

@@ -35,7 +35,7 @@ public:
     virtual ::Kwy::ErrorPtr Error() const = 0;
 };
 
-// Reads it from a small file outside the backend.
+// Reads it from a small file, which may lie outside the backend.
 class S3MaintenanceInfoProvider : public IMaintenanceInfoProvider,
                                   public std::enable_shared_from_this<S3MaintenanceInfoProvider> {
 public:

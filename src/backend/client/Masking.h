@@ -6,8 +6,8 @@ namespace Larkvane::Orbitune {
 
 class IHttpRequestHandler;
 
-// A text for logs and error messages: passwords, access tokens and the current session's id are
-// replaced by "***", wherever they are.
+// A text for logs and error messages. "***" replaces passwords and access tokens that are in JSON,
+// and the secrets of the current login and session wherever they are.
 std::string Masked(std::string text);
 
 // An exchange in the same way. Here also the id of a session is known by its place: in the address

@@ -37,11 +37,10 @@ protected:
     void FailFrom(const HandlerPtr& exchange);   // by status and body
     bool FailUnless(const HandlerPtr& exchange, std::uint32_t status); // whether it has failed
     void Read(const HandlerPtr& exchange, const std::function<void()>& read);
-    // The objects of an answer; one object counts as a list of one where `single` says so.
     static ::Kwy::Value ReadObject(const std::string& body);
     static ::Kwy::Value ReadList(const std::string& body);
-    static ::Kwy::Value ReadFirst(const std::string& body); // none from an empty list
-    // Follows an operation that goes on after its answer; false when it has failed.
+    static ::Kwy::Value ReadFirst(const std::string& body); // of a list; none from an empty one
+    // Follows an operation that goes on after its answer. Sets `location` if it has worked.
     ::Kwy::Task FollowLocation(HandlerPtr exchange, std::string& location);
 
     bool isFinished = false, isAborted = false;

@@ -4,7 +4,7 @@
 #include "backend/client/RequestKinds.h"
 #include "backend/client/UrlBuilder.h"
 
-// What all request factories build with. Each of them turns the operations of one feature into
+// What most request factories build with. Each factory turns the operations of one feature into
 // requests; together they are the backend's whole interface.
 namespace Larkvane::Orbitune::Services {
 

@@ -132,8 +132,8 @@ void Registry::Configure(const std::string& serverIdentifier, const std::string&
 
 namespace {
 
-// Features that the backend has and the game does not use. Their factories hold the readers of what
-// they would answer.
+// Features that a backend may have and the game does not use. Their factories hold the readers of
+// what they would answer.
 template <typename TInterface, typename... TFactories>
 class ReadersOnly : public TInterface {
     std::tuple<TFactories...> factories;

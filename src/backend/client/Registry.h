@@ -119,15 +119,14 @@ using TransactionSlot = Slot<ITransactionRequestFactory<T>>;
 class Registry {
 public:
     // Set the settings first. The server identifier only names the maintenance file. Configuring
-    // again replaces everything, the session included.
+    // again replaces all services, the session included.
     static void Configure(const std::string& serverIdentifier,
                           const std::string& fileCacheDirectory,
                           std::shared_ptr<ISessionProvider> sessionProvider = nullptr,
                           bool writeCommunicationToFile = false);
     static bool IsConfigured() { return SessionProvider.Shared() != nullptr; }
 
-    // Settings. The handler factories, the serializer and the log are copied when configuring; the
-    // others are read at each use.
+    // Settings. Configuring copies some of them; the others are read at each use.
     static const Setting<std::string> PlatformURL, ApplicationId, MaintenanceInfoLocation;
     static const Setting<float> MinTimeSecondsBetweenAsyncPools, MaxTimeSecondsBetweenAsyncPools,
         MinTimeSecondsBetweenRetries, MaxTimeSecondsBetweenRetries;

@@ -60,7 +60,7 @@ public:
     PrepareGetResourcesRequest(const std::shared_ptr<Criteria>& criteria) = 0;
 };
 
-// Files that are elsewhere. No session, no retry.
+// Files at any address. No session, no retry.
 class IExternalDownloadRequestFactory {
 public:
     virtual ~IExternalDownloadRequestFactory() = default;
@@ -304,7 +304,7 @@ public:
                                                                bool requireSession) = 0;
 };
 
-// These have no operations yet; each holds the readers of its entities.
+// These have no operations yet.
 class IAchievementRequestFactory {
 public:
     virtual ~IAchievementRequestFactory() = default;

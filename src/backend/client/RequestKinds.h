@@ -173,7 +173,7 @@ private:
     std::string status = "pending";
 };
 
-// Asks whether a session still lives. It is not retried, and never logs in by itself.
+// Asks once whether a session still lives. A refusal is the answer, no reason for a new login.
 class SessionProbeRequest : public GetSingleEntityRequest<Session> {
 public:
     ::Kwy::Task Send() override { return Probe(shared_from_this()); }

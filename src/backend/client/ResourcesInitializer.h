@@ -25,8 +25,8 @@ namespace Larkvane::Resources {
 
 namespace Entities = Orbitune::Entities;
 
-// Reads the whole catalogue at the start of the game: one zip, which is downloaded once and again
-// only when it has changed. A list that the pack does not have is absent, not empty.
+// Reads the whole catalogue at the start of the game: one zip, which is kept, and downloaded again
+// when it has changed. A list that the pack does not have is absent, not empty.
 class ResourcesInitializer {
 public:
     ResourcesInitializer(

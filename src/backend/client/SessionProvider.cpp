@@ -64,7 +64,7 @@ Task SessionProvider::ValidateSession() {
         co_return;
     const auto request = requests->PrepareProbeSessionRequest(asked->Id.value_or(""));
     co_await request->Send();
-    // A new login may have ended while this request was under way.
+    // Meanwhile a login may have brought a new session.
     if (session != asked)
         co_return;
     isSessionValid = request->IsSuccessful();

@@ -21,8 +21,8 @@ class ISessionRequestFactory;
 class ISessionProvider {
 public:
     virtual ~ISessionProvider() = default;
-    // None before a login. One that has ended stays until the next login, which leads to the same
-    // account.
+    // None before a login. One that has ended stays until the next login, since its account is
+    // still the player's.
     virtual std::shared_ptr<const Orbitune::Session> Session() const = 0;
     virtual bool IsSessionValid() const = 0;
     virtual std::shared_ptr<Orbitune::LoginData> LoginData() const = 0;
@@ -57,7 +57,7 @@ private:
     std::shared_ptr<ISessionRequestFactory> requests;
     std::shared_ptr<const Orbitune::Session> session;
     bool isSessionValid = false;
-    std::shared_ptr<Orbitune::LoginData> loginData, sessionLogin; // now; which opened the session
+    std::shared_ptr<Orbitune::LoginData> loginData, sessionLogin; // current; that of `session`
     ::Kwy::ErrorPtr creationError;
 };
 

@@ -48,7 +48,7 @@ bool IsEncrypted(const std::string& address) {
 HandlerPtr NewPlainHandler(const std::string& location) {
     HandlerPtr handler = Registry::OrbituneRequestHandlerFactory().CreateHttpRequestHandler();
     handler->URL = UrlBuilder(location).BuildFullUrl();
-    // The request carries the session, which must not be sent without encryption.
+    // The request may carry the session, which must not be sent without encryption.
     if (IsEncrypted(Registry::PlatformURL()) && !IsEncrypted(handler->URL))
         throw ProtocolBrokenException("The backend names an address without encryption: " +
                                       handler->URL);

@@ -4,7 +4,7 @@
 
 namespace Larkvane::Orbitune {
 
-// A constant that travels as text. There is one instance of each, passed by address; none is null.
+// A constant that travels as text, passed by the address of its one instance. Null means none.
 class EnumValue {
 public:
     constexpr explicit EnumValue(const char* value) : value(value) {}

@@ -166,7 +166,7 @@ private:
     bool writing;
 };
 
-// The base of value types: `struct Price : WithMembers<Price> { void Members(Fields& f); }`.
+// The base of value types: `struct Discount : WithMembers<Discount> { void Members(Fields& f); }`.
 template <typename T>
 struct WithMembers {
     Value ToDictionary() const {

@@ -29,7 +29,7 @@ struct UpgradePrice : WithMembers<UpgradePrice> {
     OptionalText UpgradedBy;
 
     void Members(Fields& f);
-    void Validate() const; // an ArgumentError when it cannot be paid
+    void Validate() const; // an ArgumentError if a price is missing
 };
 
 // An item that refills by itself.

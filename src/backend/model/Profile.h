@@ -4,8 +4,8 @@
 
 namespace Larkvane::Orbitune::Entities {
 
-// A player in this game. All that is saved of one is in the properties, each feature under names of
-// its own.
+// A player in this game. Most of what is saved of one is in the properties, each feature under
+// names of its own.
 struct Profile : Entity {
     OptionalText Name;
     std::optional<std::int32_t> Ord;

@@ -147,7 +147,7 @@ void PromotionPackage::Members(Fields& f) {
 namespace Larkvane::Orbitune::EntityFactories {
 
 OptionalText FileHandlerFactory::EnsureHttpsForHttpsServerScheme(OptionalText path) const {
-    if (!path || scheme != "https" || path->starts_with('/')) // which follows the backend's own
+    if (!path || scheme != "https" || path->starts_with('/')) // which takes the backend's scheme
         return path;
     // A "://" behind "?" or "#" belongs to another address.
     const bool hasScheme = path->find("://") < path->find_first_of("/?#");
