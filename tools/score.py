@@ -165,7 +165,7 @@ def play(path):
         subprocess.run(["fluidsynth", "-niq", "-r", str(RATE), "-o", "synth.dynamic-sample-loading=1",
                         "-T", "raw", "-O", "float", "-F", str(raw), FONT, str(midi)],
                        check=True, stdout=subprocess.DEVNULL)
-        samples = array("f", raw.read_bytes())[::2]  # the left channel: both are the same
+        samples = array("f", raw.read_bytes())[::2]  # the left channel: the right one sounds much the same
     length = round(score.seconds() * RATE)
     if score.loops:
         samples = samples[length:length * 2]

@@ -13,7 +13,7 @@ Color HeadColor(CompetitionType type) {
     return Theme::Current().FindColor(COLORS[int(type)]).value_or(Color());
 }
 
-// Brenzia has the rules of Velmarre but a colour of its own.
+// A race in Brenzia has the type of Velmarre, but a colour of its own.
 Color HeadColor(const CompetitionStaticData& race) {
     const bool isBrenzia = race.TypeRawValue == int(CompetitionType::BRENZIA_RULES_COMPETITION);
     return HeadColor(isBrenzia ? CompetitionType::BRENZIA_RULES_COMPETITION : race.Type);
@@ -53,7 +53,7 @@ std::string KindName(EtapeSubType type) {
     }
 }
 
-// The lessons' races have no stage number.
+// A lesson's race is not a stage of the career, so its title has no number.
 std::string StageTitle(const EtapeStaticData& stage) {
     if (*RunningLesson::OUTGAME_TUTORIAL_I || *RunningLesson::OUTGAME_TUTORIAL_II)
         return Localized("ID_TUTORIAL_STAGE");

@@ -66,7 +66,7 @@ static Task Convert(std::string relationId, int competitionId) {
         if (!elements.empty())
             stages = CareerProgressTransition2019::StagesRidden(property(elements[0], "jsonAD"));
     } catch (const FailedAnswer&) {
-        // Without them only the races before this one count as won.
+        // Without the old results only the races before this one count as won.
     }
     CareerProgressTransition2019::Finalize(competitionId, stages);
 }

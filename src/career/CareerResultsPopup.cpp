@@ -88,7 +88,7 @@ void CareerResultsPopup::ShowNext() {
         popup->Setup(stage, *next);
 }
 
-// The fans write a little later, since their messages would cover the rankings.
+// The fans write once the rankings are closed, since their messages would cover them.
 static Task LetFansWrite(Ref<Object> rankings) {
     co_await Seconds(TWEETS_AFTER);
     co_await Until([rankings] { return !rankings->IsActive(); });
@@ -136,9 +136,9 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
         Start(LetFansWrite(rankingsPanel));
 }
 
-// If the player has better riders for the stage, it advises them; otherwise it says what the team's
-// page says about the riders who are too weak. If the team suited the stage and won no star, the
-// player rode badly. In a time trial that can't be the reason, since nobody rides it.
+// If the player has better riders for the stage, the advice says so; otherwise it says what the
+// team's page says about the riders who are too weak. If the team suited the stage and won no star,
+// the player rode badly. In a time trial that can't be the reason, since nobody rides it.
 std::string CareerResultsPopup::Advice() const {
     const auto race = etapeData->CompetitionStateDataReference.lock();
     const EtapeStaticData& stage = *etapeData->StaticData;

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <limits>
 
-// Rewards outside the career that depend on what this player's latest career race pays: the tables
+// Rewards outside the career that depend on what the player's next career stage pays: the tables
 // hold factors of it.
 namespace Kwy {
 

@@ -65,8 +65,8 @@ void CareerStateData::InitInside() {
             race->Init();
             race->LoadDynamicData({}, false);
         }
-    // Only the first race is loaded completely. The teams of other races are read when the player
-    // opens them.
+    // Only the first race and the last open one are loaded with their teams. The teams of the
+    // others are read when they are needed.
     if (!CompetitionStateDataList.empty() && !CompetitionStateDataList.front().empty())
         CompetitionStateDataList.front().front()->LoadDynamicData({}, true);
     *RecalculatePlayerStars = true; // a count during the load came too early
@@ -223,7 +223,8 @@ void CareerStateData::HandleWinRatioAnalytics(bool reset) {
     PlayerProfile::Instance().SetCareerStageTriesCount(reset);
 }
 
-// The record is created before the others load, since they ask for it. It is filled after them.
+// Other records ask for the career while they load, so the old one is dropped before them. The new
+// one is filled later.
 DYNAMIC_DATA(CAREER_RECORD) {
     *career = nullptr;
     *Kwy::CareerStateData::RecalculatePlayerStars = true;

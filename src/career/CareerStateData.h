@@ -12,8 +12,9 @@
 
 namespace Kwy {
 
-// The player's career: five seasons, each with its own copy of every race. The stars of all seasons
-// together open the next race. Reached as GameDataManager::Instance().CareerStateData().
+// The player's career: five seasons, each with its own copy of every race. A race opens once the
+// last stage of the race before is passed and the stars of all seasons together are enough. Reached
+// as GameDataManager::Instance().CareerStateData().
 class CareerStateData {
 public:
     explicit CareerStateData(CareerStaticData staticData) : StaticData(std::move(staticData)) {}
@@ -22,14 +23,15 @@ public:
     // Entry s - 1 is season s, with one state for each race of the design table.
     std::vector<std::vector<CompetitionStatePtr>> CompetitionStateDataList;
 
-    // What the player looks at or rides. These and all members below are not saved.
+    // What the player looks at or rides. Of this and all members below, only what belongs to an
+    // unclaimed result is saved, see OpenResults.h.
     int SelectedSeason = 1;
     int SelectedCompetition = Globals::FIRST_COMPETITION_ID;
     std::int64_t SelectedEtapeId = 0;
     std::int64_t LastPlayedGameplayStage = -1; // the player has not seen its result yet; -1: none
 
-    // The stage whose result the player is reading: its times and points count already. None
-    // otherwise.
+    // The last stage that the rankings count, such as the one whose result the player is reading.
+    // None: they count the stages before the selected one.
     EtapeDataPtr StageOfShownResults;
 
     // How the last stage went.
@@ -41,7 +43,7 @@ public:
     static inline PerRun<bool> RecalculatePlayerStars{true};
 
     void Init(bool resetInitInside);
-    void InitInside(); // only the first call does anything
+    void InitInside(); // loads all races once; before Init() it does nothing
     void Reset();
 
     CompetitionStatePtr GetCompetition(int season, int competitionId) const; // none if unknown
@@ -52,8 +54,7 @@ public:
     CompetitionStatePtr GetLastUnlockedCompetition(bool recalculate = false);
     int GetStarsAmount();
     static bool IsStagePassed(const EtapeObjectivesData* objectives);
-    // The race before or after this one. Inactive races are skipped, and the search goes on in the
-    // next season.
+    // The active race before or after this one, if need be in the season before or after.
     CompetitionStatePtr FindPreviousCompetition(int season, int competitionId) const;
     CompetitionStatePtr FindNextCompetition(int season, int competitionId) const;
     int GetTotalStarsPossibleInSeasons(int season) const; // from the first season to this one

@@ -205,7 +205,7 @@ void CareerTeamController::AutofindTapped(int slot) {
 
 // --- Buttons
 
-// One tap starts one stage. If the menu is still open in the next frame, the start has failed.
+// One tap starts one stage. If the menu is still open in the next frame, the stage has not begun.
 void CareerTeamController::StartTapped() {
     const EtapeDataPtr stage = Career().GetSelectedStage();
     StagesScreen* screen = object->FindAbove<StagesScreen>();

@@ -258,7 +258,7 @@ void CompetitionStateData::SaveLocalPart() const {
     Phone::Current().saves->Write(LocalKey(*this), WriteJson(SaveTeamsAndRankingsToJsonObject()));
 }
 
-// The key of a value that belongs to the stage with this number.
+// The key of a value that belongs to the stage, or the team, with this number.
 static std::string StageKey(char what, std::size_t number) {
     return fmt::format("{}{:02}", what, number);
 }

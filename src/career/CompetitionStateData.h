@@ -25,7 +25,7 @@ public:
     bool RewardsClaimed = false; // the rewards for the whole race
     std::vector<EtapeDataPtr> EtapesDataList;
     std::vector<EtapeObjectivesPtr> StageObjectives; // one for each stage
-    std::vector<TeamDataPtr> TourTeams; // the player's team comes first; empty until the start
+    std::vector<TeamDataPtr> TourTeams; // the player's team comes first; empty until needed
     TeamDataPtr PlayerTeam;             // one of them
     const std::vector<CyclistDataPtr>& TourCyclists(); // the riders of all teams
 
@@ -52,13 +52,13 @@ public:
     Value SaveTeamsAndRankingsToJsonObject() const;
     void LoadTeamsAndRankingsFromJsonObject(const Value& json);
 
-    // Starts the race with a copy of that team, or with the player's best riders.
+    // Starts the race with a copy of that team, or with the player's rarest riders.
     void InitializeWithTeam(const TeamDataPtr& teamData, bool saveData);
 
     // Replaces a rider of the player's team by another of his riders, who takes over the place with
     // its results, but has his own skills.
     bool ReplaceCyclist(int currentSelectedID, const CyclistDataPtr& newCyclist, bool saveData);
-    // Does the same for all places of that team. True if a rider was replaced.
+    // Does the same for all places of that team. True if anything has changed.
     bool TakeRidersOf(const TeamData& team);
 
     // Pays the rewards for the whole race, once. The callback gets the bike parts, which are

@@ -43,7 +43,7 @@ std::vector<Point> PointsFor(const TeamData& team) {
 
 void Night::GiveNext() {
     const std::size_t rider = points[next++].rider;
-    const TeamDataPtr& team = race->PlayerTeam; // none once the race has begun again
+    const TeamDataPtr& team = race->PlayerTeam; // none if the teams could not be read again
     if (team && rider < team->Cyclists.size() && AddEnergyForCyclist(*team->Cyclists[rider]))
         refilled(rider);
     if (!IsOver())

@@ -13,8 +13,8 @@ class CompetitionStateData;
 // goes on when he opens another page, and ends before the next stage.
 class EnergyRefill {
 public:
-    // Does nothing while a refill runs, or if there was no stage since the last one. The callback
-    // gets the position of each rider who has got a point.
+    // Does nothing while a refill of this race runs, or if there was no stage since the last one.
+    // The callback gets the position of each rider who has got a point.
     static void Begin(const std::shared_ptr<CompetitionStateData>& race,
                       Callback<void(std::size_t)> refilled);
     static void End(); // gives at once all energy that is still missing

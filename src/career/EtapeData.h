@@ -89,7 +89,7 @@ public:
     void LoadFromJson(std::string_view json);
     void LoadFromJsonObject(const Value& json);
 
-    // For display: the first reward of each kind of part, five at most.
+    // Each part only once, with its first reward, and five parts at most.
     static std::vector<BikePartItemReward>
     ShortenBikePartsList(const std::vector<BikePartItemReward>& rewards);
 };

@@ -31,7 +31,7 @@ std::vector<float> MiniMap::NormalizeData(const std::vector<int>& data, float mi
         lowest = std::min(lowest, heightAt(i));
         highest = std::max(highest, heightAt(i));
     }
-    // If the difference is larger than that, the whole profile is scaled down.
+    // If the heights differ by more than MAX_TOPOLOGY_HEIGHT, the whole profile is scaled down.
     const float ratio = highest - lowest > Globals::MAX_TOPOLOGY_HEIGHT
                             ? Globals::MAX_TOPOLOGY_HEIGHT / (highest - lowest)
                             : 1;

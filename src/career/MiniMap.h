@@ -22,7 +22,7 @@ public:
     // Scales the road's heights, one for each tile, to the heights that are drawn.
     static std::vector<float> NormalizeData(const std::vector<int>& data, float minY,
                                             float ratioHeight);
-    // One point for every few tiles, and one more at the right edge with the last height.
+    // One point for every few tiles, then the last height twice at the right edge.
     static std::vector<Vector2> GeneratePoints(const std::vector<float>& heights, int steps,
                                                float ratioWidth);
     // Does both for a line with a scale of its own.
@@ -32,7 +32,8 @@ public:
     float HeightAt(float share) const; // of the drawn line, also between two points
     // Puts an object on the line, at this tile of the stage.
     void Place(Object& what, int tile, const EtapeStaticData& stage) const;
-    // Fills the piece StageProfile: the line with a pin for each gate and the flag at the finish.
+    // Fills the piece StageProfile: the line with a pin for each sprint and summit, and the flag at
+    // the finish.
     void ShowStage(const EtapeStaticData& stage, CompetitionType rules);
     float GetRatioWidth() const { return ratioWidth; }
     float GetMinimapWidth() const { return minimapWidth; }

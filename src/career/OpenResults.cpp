@@ -20,7 +20,7 @@ namespace Kwy::OpenResults {
 
 namespace {
 
-constexpr const char* COST = "Cost";      // only a race that is not paid for yet has this key
+constexpr const char* COST = "Cost";      // stamina that may come back; a result lacks this key
 constexpr const char* COUNTED = "Raised"; // the counters that a race against others has raised
 constexpr const char* BEGUN = "Begun";
 constexpr const char* AGAIN = "Again"; // it can be ridden once more

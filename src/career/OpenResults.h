@@ -15,7 +15,7 @@ class EtapeObjectivesData;
 
 // A run of a career stage whose rewards the player has not claimed yet.
 struct OpenResult {
-    std::string Name; // the name of its order
+    std::string Name; // of the order that pays it, see OwedRewards.h
     int Season = 1, CompetitionId = 0;
     std::int64_t EtapeId = 0;
     int Rank = 0, SprintPoints = 0, MountainPoints = 0;

@@ -121,7 +121,7 @@ void ResultScreenRewardObject::StartGivingRewardAnimation(const Ref<Object>& tar
 }
 
 // --- The animation: the reward waits for its turn, unfolds sideways, drops into its place, and its
-// icon grows and shrinks
+// large icon shrinks
 
 void ResultScreenRewardObject::RestartAnimation() {
     delayTimer = delays[DelayOf(type)];

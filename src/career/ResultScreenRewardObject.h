@@ -24,7 +24,7 @@ public:
                bool withAnimation = true);
     void RestartAnimation();
     void StartGivingRewardAnimation(const Ref<Object>& target, int amount);
-    // Shows what a video has added.
+    // Shows the total, in another colour if a video has added to it.
     void UpdateWithRewardedVideo(int additional, int total);
     // Offers a video for this reward alone. It adds `value`, or that percentage if the value is not
     // known yet.
@@ -59,7 +59,7 @@ private:
     Ref<Particles> particles; // shown once the reward is in its place
     Color amountColor, raisedColor;
 
-    // Seconds, except for the two values, which are sizes.
+    // Seconds, except for the two values: a distance and a scale.
     float appearanceTime = 0.25f, movementTime = 0.3f, movementValue = 120;
     float iconAnimationTime = 0.35f, iconAnimationValue = 1.6f, glowingLoopTime = 1.2f;
     Color glowingColorA, glowingColorB;

@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// Opens at the end of the career, when the last race of the last season is won.
+// Opens at the end of the career, when its last stage is passed.
 class SeasonOverModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SeasonOverModal";

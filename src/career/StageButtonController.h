@@ -17,7 +17,7 @@ public:
 
     void Build(const EtapeStaticData& stage);
     void Refresh(const EtapeObjectivesData& record, bool isLocked);
-    void Active() { Show(true); } // while its card is in view
+    void Active() { Show(true); } // when the list scrolls to its card
     void Deactive() { Show(false); }
 
 protected:

@@ -15,7 +15,7 @@ class StarView;
 class TwoSidedCard;
 
 // The card of one stage: its profile, the goal and the reward of each star, and the button that
-// starts it. Its back shows the sprints and summits.
+// opens the team for it. Its back shows the sprints and summits.
 class StageContainerController : public Component {
 public:
     using Tapped = Callback<void(EtapeDataPtr)>; // called before the stage starts or is won again

@@ -46,8 +46,8 @@ OrderForJerseyRanking(std::vector<std::shared_ptr<CyclistData>> riders, JerseyTy
 std::vector<std::shared_ptr<TeamData>>
 OrderForTeamRanking(std::vector<std::shared_ptr<TeamData>> teams);
 
-// Who wears which jersey from now on, or none. A rider who leads several rankings wears the most
-// important jersey.
+// Who wears which jersey from now on; none if nobody does. A rider who leads several rankings wears
+// the most important jersey.
 struct RankingLeaders {
     std::shared_ptr<CyclistData> additional, sprint, mountain, time;
 };

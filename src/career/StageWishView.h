@@ -13,10 +13,10 @@ namespace Kwy {
 class StageWishView : public Component {
 public:
     void ShowSpeciality(CyclistType wanted, bool isMet);
-    void ShowSpecialityThatWinsNothing(CyclistType wanted); // such riders get no mark
+    void ShowSpecialityThatWinsNothing(CyclistType wanted); // neither tick nor warning
     void ShowPower(int wanted, bool isMet);
     void ShowAutofind(bool isNeeded, bool hasFound);
-    // Replaces that button by a text with a button of its own; without a text both are hidden.
+    // Replaces that button by a text with a button of its own. Without a text it stays.
     void ShowHelp(const std::string& text, Callback<> way);
 
     Ref<Button> autofindButton, specialityButton;

@@ -269,7 +269,7 @@ bool StageWishes::IsMiddleTooWeak(const Riders& team) const {
 }
 
 bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
-    constexpr float BRINGS_A_STAR = 0.95f; // a part of what a time trial's middle rider should have
+    constexpr float BRINGS_A_STAR = 0.95f; // of what a team time trial wants from the middle rider
     const StageWishes wanted(stage, season);
     if (stage.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL && riders.size() > MIDDLE)
         return float(StrengthOf(riders[MIDDLE])) >= BRINGS_A_STAR * float(wanted.Value);

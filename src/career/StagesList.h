@@ -11,8 +11,8 @@ namespace Kwy {
 class StageButtonController;
 class StageContainerController;
 
-// The stages of a race as a row of cards in front of the race's picture, and a row of buttons
-// above, one for each card.
+// The stages of a race as a row of cards after the race's picture, and a row of buttons above, one
+// for each card.
 class StagesList : public Component {
 public:
     void Build(const CompetitionStatePtr& competition);
@@ -40,7 +40,7 @@ private:
     CompetitionStatePtr competitionStateData;
     EtapeDataPtr selectedEtapeData;
     EtapeObjectivesPtr lesson;                         // the race of the lesson that runs, or none
-    std::vector<Ref<StageContainerController>> stages; // as many as the longest race needs
+    std::vector<Ref<StageContainerController>> stages; // one for each stage, and spare ones
     std::vector<Ref<StageButtonController>> buttons;
 };
 

@@ -141,7 +141,7 @@ void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Cal
 
 void StagesScreen::ShowScreen(StageScreen screen) {
     // He may have selected an older stage to win it again, without enough stamina. The rankings
-    // must show the next stage.
+    // count up to the selected stage, so it must be the next one.
     if (screen == StageScreen::Rankings && shownPanel == StageScreen::StagesList)
         RefreshStageContent();
     Career().StageOfShownResults =

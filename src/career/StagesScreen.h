@@ -34,7 +34,7 @@ public:
     // The first time that the player sees a stage's riders, a lesson tells what it wants of them.
     static void TriggerRecommendationTutorialIfNeeded();
     void ShowStageRecommendationButtonAnim(); // highlights the button that finds better riders
-    // Reports how a player gets through his first stages after the lessons.
+    // Reports the player's steps through each stage, from the first one that he rides on his own.
     static void ReportFirstSteps(const std::string& step);
 
     // When the screen opens next, it shows the result of the last stage.

@@ -10,7 +10,7 @@ namespace Kwy {
 
 class TeamData;
 
-// One line of a ranking: a rider or a whole team, in the order of the ranking.
+// One line of a ranking: a rider or a whole team.
 struct RankingRow {
     int place = 0; // from 1
     std::string name;

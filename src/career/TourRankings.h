@@ -19,7 +19,7 @@ public:
     // Records the places of the player's riders after the last stage.
     void RecordFinishedTour() const;
 
-    CyclistDataPtr Winner() const; // by time; none if no stage was ridden
+    CyclistDataPtr Winner() const; // by time; none before the race has teams
     int PlaceOfPlayer() const;     // the place of his best rider, by time
 
 private:

@@ -8,8 +8,8 @@
 
 namespace Kwy {
 
-// Chooses what fans and rivals write after a stage: one message that fits its outcome, and perhaps
-// a second one.
+// Chooses what fans and rivals write after the last stage of a race: one message that fits its
+// outcome, and perhaps a second one.
 class TweetsManager : public Singleton<TweetsManager> {
 public:
     enum class CompetitionFinished { NO_MATTER, YES, NO };

@@ -13,7 +13,7 @@ namespace Kwy {
 
 struct EtapeStaticData;
 
-// A line across the road at which points are won.
+// A line across the road, such as a sprint or a summit.
 struct EtapeGateStaticData {
     EtapeGateType Type = EtapeGateType::NONE;
     std::string Name;
@@ -54,7 +54,8 @@ using RewardTierPtr = std::shared_ptr<EtapeObjectiveRewardTierStaticData>;
 // Entry t of each list is tier t: none, one, two or three stars.
 struct EtapeObjectivesStaticData {
     EtapeObjectivesStaticData() = default;
-    // For stages that no table knows: the full amounts for one star, a share for two and three.
+    // For stages that no table knows. Two stars ask for half of the amounts, three for a third;
+    // only the first star pays.
     EtapeObjectivesStaticData(int overrideTopX, int overrideSprintPoints,
                               int overrideMountainPoints, int overrideSoftCurrency, int overrideXp,
                               int overrideBikeParts);

@@ -28,7 +28,7 @@ struct ClanEventStaticData : EventStaticDataWithPackRewards {
     ClanEventStages StagesEtapeId;
 };
 
-// A stage ridden with a rider on loan, who can be won.
+// A stage ridden with a rider on loan. Its prize is a rider too, mostly another one.
 struct CyclistEventEtapeStaticData {
     int EventId = 0, Number = 0;
     std::int64_t CareerEtapeId = 0;

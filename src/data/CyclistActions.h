@@ -113,7 +113,7 @@ constexpr ActionSet SETTLING_IN_PELOTON = {GROUP_MATCH_PACE,
                                            OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM,
                                            OFFENSIVE_ESCAPE_FROM_PELOTON,
                                            OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER};
-// Given to a rider only by the leader of his train, never by a card or a plan.
+// Given to a rider only by the teammate whom he helps, never by a card or a plan.
 constexpr ActionSet HELPING = {
     SPRINTING_CREATE_TRAIN_HELPER, SPRINTING_ATTACK_WITH_TRAIN_HELPER, SPRINTING_SPRINT_FOR_SOMEONE,
     OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM_HELPER, OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER};

@@ -23,7 +23,7 @@ public:
     static bool SpreadsheetsLoaded(); // every table of a download is stored
     static void SetSpreadsheetsLoaded(bool loaded);
     static const std::vector<std::string>&
-    AllSpreadsheetsNames(); // ever stored in this run, each once
+    AllSpreadsheetsNames(); // ever added or stored in this run, each once
 };
 
 } // namespace Kwy::ResourcesManagement

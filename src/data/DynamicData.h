@@ -7,7 +7,7 @@ namespace Kwy {
 //
 //     DYNAMIC_DATA(LEAGUES) { LeaguesManager::Instance().Reset(); }
 enum class DynamicData {
-    CAREER_RECORD, // made, but not yet filled
+    CAREER_RECORD, // begins anew, still empty
     PLAYER_STATE,
     CYCLIST_STATISTICS,
     LEAGUES,
@@ -28,8 +28,8 @@ enum class DynamicData {
     PURCHASE_HISTORY,
     PRE_PURCHASE_HISTORY,
     FREE_JERSEYS,
-    SAVES, // that were asked for on the way
     // From here on the player counts as loaded.
+    SAVES, // that were asked for on the way
     CLUB_SETTINGS,
     CAMP,
     EVENT_REWARDS,

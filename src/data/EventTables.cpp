@@ -273,7 +273,7 @@ BikePartsEventStaticData ReadTemplate(const TableRow& row,
 } // namespace
 
 // The table holds what repeats every week. The list has each week within three months of now, with
-// ids that follow from the week alone and so are the same in every run.
+// ids that follow from the week and the table's row and so are the same in every run.
 std::vector<BikePartsEventStaticData>
 LoadBikePartsEventsStaticData(const std::vector<WeatherPtr>& weathers) {
     constexpr int WEEKS = 5000, IDS_A_TEMPLATE = 100000;

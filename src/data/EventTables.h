@@ -25,7 +25,7 @@ enum class CyclistAIObjectiveType {
     FOCUS_ON_MOUNTAIN_POINTS
 };
 
-// For a number of races ridden.
+// For a number of races ridden or, in a cup, won.
 struct ParticipationReward {
     int participationsNeeded = 0;
     ItemsCollection reward;

@@ -91,8 +91,8 @@ public:
     // The player's career, defined in career/CareerStateData.cpp.
     Kwy::CareerStateData& CareerStateData() const;
 
-    // Balance values by key; of two equal keys the first counts. A missing one is logged at each
-    // call.
+    // Balance values by key; of two equal keys the first counts. Calls with a fallback log a
+    // missing one each time.
     const SaveHelper::SimpleDataStaticData* GetSimpleData(std::string_view key) const;
     float GetSimpleDataFloat(std::string_view key, float fallback) const;
     int GetSimpleDataInt(std::string_view key, int fallback) const;
@@ -104,8 +104,8 @@ public:
     // The player's records, kept by his profile.
     Player::PlayerStateData& PlayerStateData();
     Kwy::MultiplayerStateData& MultiplayerStateData();
-    // Builds them, and what else DynamicData.h lists, once a login. Errors pass to the caller;
-    // until a load has come to its end nothing of the player is saved.
+    // Builds them, and what else DynamicData.h lists, once a login. Records are saved from SAVES
+    // on. Errors pass to the caller, and after one no change to the player is saved.
     void LoadDynamicData();
     bool isDynamicDataLoaded = false;
     bool DynamicDataLoadedCorrectly = true;

@@ -84,7 +84,7 @@ public:
     std::uint32_t SprinterCardProbability, ClimberCardProbability, RoulerCardProbability,
         BarouderCardProbability, PuncherCardProbability, DomestiqueCardProbability,
         TimeTrialistCardProbability, LeadOutManCardProbability;
-    // Shown to players with that many riders or bikes of that rarity.
+    // Shown to players with that many riders or bikes of that rarity or a higher one.
     int RequiredLeagueOfOwnedCyclistsToSeePack;
     std::uint32_t RequiredAmountOfOwnedCyclistsToSeePack;
     bool VisibleInShop, GiveBestOnFirstTry;

@@ -37,7 +37,8 @@ std::string GetFlagNameFromLanguage(std::string_view language); // of the device
 std::string GetJerseyImageName(JerseyType type);
 std::string GetMultiJerseyImageName(JerseyType type);
 Color GetJerseyColor(JerseyType type, CompetitionType competitionType);
-// The jersey of a ranking as this rule set draws it; the image hides where there is none.
+// The jersey of a ranking as this rule set draws it. Where there is none, the image stays as it is
+// or, if wanted, hides.
 void SetCorrectIngameJersey(Image& jerseyImage, CompetitionType competitionType,
                             JerseyType jerseyType, bool disableImageIfNeeded,
                             bool useRankingsBundle);

@@ -16,7 +16,7 @@ namespace Kwy {
 struct WeatherConfigStaticData {
     int WeatherId = 0;
     Kwy::WeatherType WeatherType = Kwy::WeatherType::SUN;
-    float StaminaInfluence = 0, SpeedInfluence = 0; // added
+    float StaminaInfluence = 0, SpeedInfluence = 0; // above 0 it helps, below it hinders
 };
 using WeatherPtr = std::shared_ptr<WeatherConfigStaticData>;
 
@@ -106,7 +106,7 @@ struct TutorialStaticData {
     }
 };
 
-// A message that the game's own press may write after a stage.
+// A message that may appear after the last stage of a race.
 struct CareerTweetData {
     int tweetId = 0;
     std::vector<std::string> availableAuthors;

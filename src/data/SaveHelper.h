@@ -19,7 +19,8 @@ struct CyclistAIObjectiveStaticData;
 }
 
 // The loaders of the design tables. Each takes its table out of the store and gives new records.
-// What is wrong with a table stops its load with an error that names row and column.
+// What is wrong with a table stops its load with an error that names row and column. The tables of
+// messages and of the wheel of fortune only lose their wrong rows.
 namespace Kwy::SaveHelper {
 
 struct SimpleDataStaticData {
@@ -68,7 +69,7 @@ WeatherPtr FindWeather(const std::vector<WeatherPtr>& weathers, int weatherId);
 // The career. The weathers must be loaded before.
 CareerStaticData LoadStaticCareerData(const std::vector<WeatherPtr>& weathers);
 
-// Events, all of them with the weathers loaded before
+// Events. Where weathers are asked for, they must be loaded before.
 std::vector<MultiEventStaticData> LoadEventsStaticData(std::string_view spreadsheetName,
                                                        const std::vector<WeatherPtr>& weathers);
 std::vector<CompetitionEventStaticData>

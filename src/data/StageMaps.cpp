@@ -131,7 +131,7 @@ void ReadGates(const std::vector<std::string>& row, const EtapeStaticData& stage
                     course.finish =
                         MakeGate(EtapeGateType::GATE_TYPE_FINISH_LINE, tile, stage.EndCity));
             course.finish->IsFinishLine = true;
-            if (course.finish->Name.empty()) // of a summit
+            if (course.finish->Name.empty()) // a summit or a sprint, not yet named
                 course.finish->Name = stage.EndCity;
         }
         if (tile == 0)

@@ -41,12 +41,12 @@ struct StageRoad {
     std::vector<std::string> Codes;
     float RealKilometersLength = 0; // 0: the file does not say
 };
-StageRoad ReadStageRoad(std::string_view text); // a FormatError for a text that is no map
+StageRoad ReadStageRoad(std::string_view text); // an Error for wrong XML or numbers
 
 namespace SaveHelper {
 
 // Fills a stage's gates, messages and heights from its tile map, the one that it names or this
-// text. A FormatError leaves the gates and messages as they were.
+// text. An error leaves the gates and messages as they were.
 void LoadStaticEtapeGatesAndMessages(const EtapePtr& stage);
 void LoadStaticEtapeGatesAndMessages(const EtapePtr& stage, std::string_view text);
 

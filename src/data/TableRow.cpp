@@ -12,7 +12,7 @@ namespace Kwy {
 
 namespace {
 
-// A number's cell keeps its digits as written, so nearly all cells are read without a copy.
+// Tables write their numbers as texts, so nearly all cells are read without a copy.
 template <typename Use>
 auto WithText(const Value& cell, Use use) {
     return cell.IsText() ? use(std::string_view(cell.Text()))

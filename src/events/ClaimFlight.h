@@ -7,7 +7,7 @@ namespace Kwy {
 
 class GenericParticleFillEffect;
 
-// Coins and cash fly from this element, a CLAIM button, to their counters.
+// A point above a claimed reward. Coins and cash fly from here to their counters.
 class ClaimFlight : public Component {
 public:
     void Fly(int coins, int cash);

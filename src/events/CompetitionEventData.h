@@ -11,7 +11,8 @@ namespace Kwy {
 
 // The player's part in one stage of a cup. Stages that share their rankings belong to one cup. The
 // rankings add up all of its stages, while the goal, a number of victories, begins again with each
-// stage. Two cups run at the same time, each in a slot.
+// stage. Cups take turns in two slots, so that the last one can still be claimed while the next one
+// runs.
 class CompetitionEventData : public EventRecordOf<CompetitionEventStaticData> {
 public:
     explicit CompetitionEventData(bool isForSecondSlot = false)
@@ -44,11 +45,11 @@ public:
     std::optional<PrizeReward> GetRewardsForJersey(int rank, JerseyType jersey) const;
     CyclistPtr GetCyclistRewardForRank(int rank, JerseyType jersey) const;
     DateTime EndOfCompetition() const;              // the end of the cup's last stage
-    bool IsThisLastEventOfWholeCompetition() const; // the cup has no later stage
+    bool IsThisLastEventOfWholeCompetition() const; // the cup's last stage has ended
     bool AreThereWholeCompetitionRewardsToClaim() const;
     // Owes the rewards for his places and the unclaimed part of the goal, and removes the record in
-    // the same frame. Call it only when all three places are known, or the cup would pay nothing
-    // for them.
+    // the same frame. After the last stage it does nothing, and answers false, until all three
+    // places are known.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
 
     int GetDailyGoalRewardsToClaimIndex() const; // the last reward he can claim; -1 for none

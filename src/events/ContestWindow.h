@@ -46,12 +46,12 @@ private:
 class ContestWindow : public Component {
 protected:
     struct Contest {
-        std::string name, picture; // empty: the window keeps its own name and picture
+        std::string name, picture; // without a picture the window keeps its own
         int races = 0, mostRaces = 0;
         std::array<PrizeReward, 3> tiers;
         ItemsCollection stepsDue; // for numbers of races, paid together with those for places
     };
-    // The part that differs between contests. Only called while there is a record.
+    // The part that differs between contests. Without a record only Section() is called.
     virtual std::string_view Section() const = 0;
     virtual const char* Screen() const = 0;
     virtual void Prepare(KWYScreenManager&) {} // called before its screen opens

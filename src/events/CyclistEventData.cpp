@@ -192,7 +192,7 @@ static void OweRider(const std::string& event, const CyclistEventEtapeStaticData
 }
 
 // Each stage has a payment of its own, since two phones may claim different ones at once. If
-// several stages bring the same rider, only the best of them pays him.
+// earlier stages bring the same rider as the last passed one, only the last one pays him.
 void CyclistEventData::Claim(Callback<void(bool)> callback) {
     const Stage* last = GetLastPassedStage();
     if (!last) {

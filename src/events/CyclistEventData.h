@@ -38,18 +38,16 @@ public:
     bool IsThereAnythingToClaim() const; // the rider of the last passed stage, or other rewards
     bool HasUnpaidGoods() const { return FirstUnpaid() != nullptr; }
     bool IsUnpaid(const Stage& stage) const;
-    Stage UnpaidGoods() const; // the other rewards of all passed stages together
+    Stage UnpaidGoods() const; // the other rewards of all unpaid stages together
     // Stages whose rider a claim would bring, or improve: the latest first, each rider once.
     std::vector<const Stage*> StagesWithRiderDue() const;
-    // The player has the star rider with the training of the last stage, and there is nothing left
-    // to ride or to claim.
-    bool AllDoneAndClaimed() const;
-    bool IsFinished() const {
+    bool AllDoneAndClaimed() const; // the player owns the last stage's rider with its training
+    bool IsFinished() const {       // and nothing is left to ride or to claim
         return AllDoneAndClaimed() && AreAllStagesPassed() && !HasUnpaidGoods();
     }
 
-    // Owes the rewards of all passed stages that are not paid yet, and the rider of the last of
-    // them. The callback gets whether everything has arrived; false if it waits for the backend.
+    // Owes the unpaid rewards of all passed stages, and the rider of the last one. The callback
+    // gets true once they are owed: they may arrive later.
     void Claim(Callback<void(bool)> callback);
     void Finish(); // owes what is left and removes the record
 

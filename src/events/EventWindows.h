@@ -31,7 +31,7 @@ struct EventWindow {
     std::string (*event)() = nullptr;
     bool (*isClaimable)() = nullptr;         // none: there is never anything to claim
     bool mayHaveWonNothing = false;          // only the final ranking tells
-    void (*setup)(Object& window) = nullptr; // called once it exists; none if there is nothing left
+    void (*setup)(Object& window) = nullptr; // called once it exists; may be none
     const PerRun<bool>* goThere = nullptr;   // a flag: the screen opens next with this window
 };
 

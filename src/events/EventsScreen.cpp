@@ -128,7 +128,7 @@ void EventsScreen::TransitionIn() {
         profile.SetEventSeenDate(type, ServerTime::UtcNow());
 }
 
-// A window stays as long as its event does.
+// The windows stay until one of the events changes.
 void EventsScreen::Refresh() {
     std::vector<Page> present = FindPages();
     const bool isSame = std::equal(
@@ -144,8 +144,8 @@ static bool IsClaimable(const EventWindow& kind) {
     return kind.isClaimable && kind.isClaimable();
 }
 
-// Opens the page that was asked for, or else the one that the player saw last. If a reward waits on
-// a page, that one comes first.
+// Opens the page that was asked for, or else the one that the player saw last. If he has seen none
+// in this run, it is the first one on which a reward waits.
 void EventsScreen::GoToFirst() {
     int first = *EventsScreens::CURRENT_CONTENT;
     for (int i = 0; first < 0 && i < int(pages.size()); ++i) {
@@ -204,8 +204,8 @@ void EventsScreen::OnUpdate() {
 
 // --- The hub, and the return from a race
 
-// The number of events that have begun since the player last opened this screen; if there are none,
-// the number of rewards that wait.
+// The number of events that have begun since the player last opened this screen, or the number of
+// rewards that wait, whichever is higher.
 HUB_BADGE(EventsScreen) {
     using State = MultiplayerStateData;
     constexpr std::pair<GameEventsTypes, std::string_view> KINDS[] = {

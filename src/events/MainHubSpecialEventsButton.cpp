@@ -27,8 +27,8 @@ namespace Kwy {
 
 constexpr int CALM_LOOKS = 2; // seconds without a popup: the pauses between popups are shorter
 
-// The running cup on the hub: that of the first slot, or else of the second. A tap opens the cup's
-// own screen.
+// The cup on the hub, running or not yet claimed: that of the first slot, or else of the second. A
+// tap opens the cup's own screen.
 class MainHubSpecialEventsButton : public Component {
 protected:
     void Wire(Wiring& w) override {
@@ -90,8 +90,8 @@ private:
         return true;
     }
 
-    // If the player has only looked at a cup, it ends by itself, so that it does not hide the next
-    // one.
+    // If the player has nothing to claim in a cup, it ends by itself, so that it does not hide the
+    // next one.
     static void FinishIfNothingIsWon(const std::shared_ptr<CompetitionEventData>& cup) {
         cup->FetchCurrentLeaderboardsAndRanks(App::Current().Runner().Bind([cup] {
             const bool isHere = MultiplayerState().FindRecord(cup->Section()) == cup;

@@ -15,7 +15,7 @@ struct EventStaticDataWithPackRewards;
 class PackEventPackView : public Component {
 public:
     struct Pack {
-        std::string nameId, image, bundle; // if all are empty, the shown ones stay
+        std::string nameId, image, bundle; // if one is empty, the shown ones stay
         int points = 0;
         bool highlight = false, deactivate = false; // the best one reached; a lower one
         float reach = 0, previousReach = 0; // shares of the bar, which grows from the second
@@ -35,7 +35,7 @@ private:
 };
 
 // All packs of an event in their order. The best one that the player has reached glows, lower ones
-// are grey, and the next one shows how many points are missing.
+// are grey, and the next one has a bar with his progress.
 class PackEventPacksView : public Component {
 public:
     void Setup(const EventStaticDataWithPackRewards* event, int score);

@@ -27,8 +27,8 @@ std::string EventNameShortLocalized(const PackEventStaticData& event); // the sh
 void ShowLogo(const Ref<Image>& logo, const std::string& name, const std::string& bundle,
               const Ref<Object>& iconInsteadOfLogo = nullptr);
 
-// For the windows of events that collect points: the event to show now, whose record begins if need
-// be; and whether one is over and has won something.
+// For the windows of contests, hunts and workshops: the event to show now, whose record begins if
+// need be; and whether it is over and its result final.
 std::string ShownEvent(std::string_view section);
 bool IsClaimable(std::string_view section);
 

@@ -117,7 +117,7 @@ void SpecialEventsScreen::Setup() {
                                           }));
 }
 
-// Opens the ranking in which the player has points. The one by victories comes first, but before
+// Chooses a ranking in which the player has points. The one by victories comes first, but before
 // his first victory only the others show what a race was good for.
 static JerseyType RankingToBeProudOf(CompetitionEventData& cup) {
     if (cup.Yellow.Value() > 0 || (cup.Green.Value() <= 0 && cup.Polka.Value() <= 0))

@@ -35,7 +35,7 @@ public:
 
     void IncreaseGameplaysSinceLastReward(bool isShortStage, bool save); // at the end of a race
     void RefreshPlayerConfiguration();                                   // called after a purchase
-    // Whether the player would see only videos for rewards after this purchase.
+    // Whether this purchase would end all ads but the videos for rewards.
     bool NoAdsAfterIAP(const Larkvane::Orbitune::Entities::IAPPackage& package);
 
 private:

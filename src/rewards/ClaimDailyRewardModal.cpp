@@ -36,7 +36,7 @@ constexpr float ACTIVE = 1.1f, PULSE = 0.1f, PULSE_SPEED = 2;
 constexpr float PICKED = 1.1f, NOT_PICKED = 0.88f;
 constexpr const char *PARTS_BUNDLE = "bike-parts-gfx", *ANY_PART = "genericBikePart";
 
-// The first part of the catalogue with the same quality as the ones that the player gets now.
+// The first part of the catalogue with the same rarity as the ones that the player gets now.
 void LoadPart(const Ref<Image>& image, BikePartType type) {
     const auto drawn = BikeManager::RandomizeBikePartRewards({1, 1});
     const LeagueCategory rarity =

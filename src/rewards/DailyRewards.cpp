@@ -211,7 +211,7 @@ void ExtraRewards::Load(const Value& object) {
 
 // --- The claim
 
-// The present of this day; of several main ones only the first.
+// The main present of this day: bike parts, a pack, or money.
 static ItemsCollection MainItems(const DailyRewardData& row) {
     ItemsCollection items;
     if (row.isBikeParts)
@@ -260,7 +260,7 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
     }
     *dayShownWhenPaid = today;
     Player::OwedReward reward{name, {}, {}, DAILY_REWARD, {}};
-    // An earlier tap may have drawn the random ones already. They stay the same.
+    // An earlier tap may have drawn the random items already. They stay the same.
     if (!PlayerState().Owed.Knows(name)) {
         reward.items = MainItems(*row);
         const ItemsCollection extra = ExtraItems(*row, today);

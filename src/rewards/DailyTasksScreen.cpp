@@ -41,7 +41,7 @@ HUB_BADGE(DailyTasksScreen) {
 
 namespace {
 
-constexpr float STEP = 0.05f, STEP_SPEED = 5; // the chosen row's, as a share of the list's width
+constexpr float STEP = 0.05f, STEP_SPEED = 5; // the chosen row moves by this share of its width
 constexpr double PARTS_SHOWN_AFTER = 1.2;     // seconds, until the rewards have flown
 
 // The rewards of a task, in the order in which they are shown.

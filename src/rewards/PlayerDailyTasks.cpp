@@ -60,7 +60,7 @@ struct TypeColumn {
     int Day::* rewardId;
     const char* screen;                                // "" if it needs no screen
     bool (PlayerInventory::*isOpen)() const = nullptr; // none if it is always open to the player
-    bool (*isOngoing)() = nullptr; // none if it always runs; a task is only what runs on that day
+    bool (*isOngoing)() = nullptr; // none if it always runs; asked when a day's tasks are chosen
 };
 using enum DailyTaskType;
 using Menu = KWYScreenManager;
@@ -316,7 +316,8 @@ std::vector<BikePartItemReward> PlayerDailyTasks::Claim(DailyTaskData task,
         ReportTasks("Rewards:BikeParts", reward->BikePartsAmount);
         ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(parts, "DailyTask", false);
     }
-    // First of all, since a new level saves the record, which must already contain the owed reward.
+    // Before the experience: a new level saves the record, which must already contain the owed
+    // reward.
     Player::Owe({PaymentOf(task), std::move(items), {}, {}, {}}, std::move(done));
     if (reward->XPAmount > 0) {
         PlayerState().GrantXP(reward->XPAmount);
@@ -380,7 +381,7 @@ Task PlayerDailyTasks::ChooseEachDay() {
 
 void PlayerDailyTasks::Loaded() {
     static const PerRun<TaskHandle> choosing;
-    choosing->Stop(); // the task of the previous record
+    choosing->Stop(); // what the previous record has started
     App::Current().Runner().Start(*choosing, ChooseEachDay());
 }
 

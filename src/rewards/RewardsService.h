@@ -29,8 +29,8 @@ struct MixedReward {
 //
 // All rewards are owed from the call on, so they arrive even if the game ends before. One name
 // is paid once, for ever: with it a call may be repeated, without it each call is a gift of its
-// own. The callback comes when all is there. The other one comes when some of it has to wait, or
-// never can be given: then do not call again without a name. A pack opens by itself.
+// own. The callback comes when all is there. The other one comes when the payment has to wait, or
+// is refused: then do not call again without a name. A pack opens by itself.
 class IRewardsService {
 public:
     virtual ~IRewardsService() = default;

@@ -28,9 +28,9 @@
 
 #include <algorithm>
 
-// Riders as presents: the operator of the game sends them in messages that only the backend can
-// write. Each time the menu opens, one of them is given. Its message is deleted once the rider has
-// arrived, or if he never can.
+// Riders as presents: they come in messages from the backend itself, or from operators whom the
+// settings name. Each time the menu opens, one of them is given. Its message is deleted once the
+// rider has arrived, or if he never can.
 namespace Kwy {
 
 namespace {

@@ -104,7 +104,7 @@ OPENS_BY_ITSELF(SURVEY) {
         popup->CheckIfShouldAppear();
 }
 
-// When stamina is nearly used up, a watched video gives some.
+// When stamina runs low, a watched video gives some.
 class StaminaOfferModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "StaminaOfferModal";

@@ -13,7 +13,7 @@ class CyclistCardView;
 class SpecialEventCyclistRewardInfoModal : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SpecialEventCyclistRewardInfoModal";
-    void Setup(const CyclistPtr& rider, bool isGiven); // opens the popup; `rider` may be none
+    void Setup(const CyclistPtr& rider, bool isGiven); // opens the popup, unless `rider` is none
     // Shows the rider with training, and with other texts.
     void SetTrainedRiderState(const std::string& title, const std::string& description,
                               int trainingLevel);

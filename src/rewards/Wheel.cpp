@@ -134,7 +134,7 @@ WHEN_PAID(KEPT_PRIZE) {
     co_await Until([payment = PaymentOf(reward.note["reward"])] { return IsTaken(payment); });
 }
 
-// Without an answer the order still waits. It will take the tokens, so the prize is won.
+// Without an answer the order still waits and may take the tokens, so the prize counts as won.
 Task TakeTokens(Value won, ItemsCollection tokens, Callback<> taken, Callback<> refused) {
     for (const auto& [label, amount] : tokens)
         Phone::Current().analytics->Resource(Analytics::Flow::SINK, label, amount, "WoF", "Used");
@@ -165,7 +165,7 @@ public:
     Callback<void(bool)> spinAnswered; // true: the wheel turns
 
     // The order that takes tokens also contains the prize, so neither can get lost without the
-    // other. A free spin waits until the prize has been saved.
+    // other. A spin without tokens waits until the prize has been saved.
     void ConsumeSpinTokens(int consumedTokens, Callback<> onSaveSuccess,
                            Callback<> onSaveFailure) override {
         ItemsCollection tokens;
@@ -263,7 +263,7 @@ private:
 };
 const PerRun<GameWheel> game;
 
-// Removes a prize that has been paid.
+// Removes a prize that has been paid, or whose tokens were refused.
 void PutAway(const std::string& payment) {
     if (PendingPayment() == payment) // otherwise another phone has won a new one
         SetPending("", "");

@@ -45,7 +45,7 @@ constexpr const char* TICKING = "WOF_SOUND_LOOP";
 constexpr float TICKS_AT_FULL_SPEED = 800; // degrees a second
 constexpr double SECONDS_OF_DOUBLE_TAP = 1;
 
-// The scale of the button that spins.
+// The scale of the SPIN button.
 constexpr float MIN_BUTTON_SIZE = 0.93f, MAX_BUTTON_SIZE = 1.02f, PRESSED_BUTTON_SIZE = 0.9f;
 constexpr float MAX_CLAIM_SIZE = 1.04f, DIMMEST_GLOW = 0.5f;
 constexpr double ANIMATION_SPEED = 2, ANIMATION_OFFSET = 0.5; // of the beat
@@ -150,7 +150,7 @@ void WheelOfFortuneScreen::ShowMessage() {
     const auto counted = [](const char* one, const char* many, int tokens) {
         return tokens < 2 ? Localized(one) : Localized(many, {std::to_string(tokens)});
     };
-    if (IsSpinning()) // more updates can wait
+    if (IsSpinning()) // the message about the next spin can wait
         Message->text = "";
     else if (isWon)
         Message->text = Localized("ID_WOF_FOOTER_REWARD") + " " +

@@ -31,10 +31,10 @@ private:
     enum class State { READY, STARTING, TURNING, WON, CLAIMING };
 
     bool IsSpinning() const { return state == State::STARTING || state == State::TURNING; }
-    void Refresh(); // updates the buttons
+    void Refresh(); // shows the prize that waits, or else the wheel that can be spun
     void ShowMessage();
     void ShowKind(); // the particles of the free wheel, or of the golden one
-    void Shine();    // lets all that can be tapped pulse in the same rhythm
+    void Shine();    // lets SPIN and CLAIM pulse in the same rhythm
     void ShowPrize(bool withParty);
     void OnSpinButtonPressed();
     void SpinEnded(bool hasStarted);

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(WoFRewardEntry);
 REGISTER_COMPONENT(WoFWheelView);
 
 constexpr int LIGHTS = 18;
-// The distance of icon and amount from the centre, as a share of the radius, and the icon's size.
+// The icon's distance from the centre, as a share of the radius, and its size.
 constexpr float ICON_WITH_AMOUNT = 0.57f, ICON_ALONE = 0.66f;
 constexpr float SIZE_WITH_AMOUNT = 192, SIZE_ALONE = 224;
 
@@ -142,7 +142,7 @@ void WoFWheelView::GreyOutRewards(int wonOrder) {
         entry->GreyOutWhenNotWon(wonOrder);
 }
 
-// Every second light is coloured; during a spin all are white.
+// Every second light is coloured, and turns white during a spin.
 void WoFWheelView::SetCurrentProgress(float progress) {
     const Color white{1, 1, 1, 1};
     for (std::size_t i = 0; i < lights.size(); ++i)

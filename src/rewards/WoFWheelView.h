@@ -30,7 +30,7 @@ private:
     int order = 0;
 };
 
-// The wheel with its segments, the lights around it, and the chances of each segment if asked for.
+// The wheel with its segments and the lights around it.
 class WoFWheelView : public Component {
 public:
     void SetData(const WoFConfiguration& wheel);

@@ -72,7 +72,7 @@ TEST(CareerScreens, SayInEveryLanguageWhatTheNextSeasonWaitsFor) {
     }
 }
 
-// Shop and technologies may each add a tile to the stage's rewards.
+// Fan shop and technologies may each add a tile to the stage's rewards.
 TEST(CareerResults, HaveRoomForAdviceBesideAllRewards) {
     StartedGame game;
     ReachStage(1, 1001, 1);
@@ -95,7 +95,7 @@ TEST(CareerResults, HaveRoomForAdviceBesideAllRewards) {
 
 TEST(CareerTweets, FitTheirMessagesInEveryLanguage) {
     StartedGame game;
-    ReachStage(1, 1002, 8, 3); // the race with the longest name
+    ReachStage(1, 1002, 8, 3); // the race with the longest English name
     Career().ClosestEnemyTeam = "Rosenholt";
     PlayerProfile::Instance().SetProperty("UniqueTeamName", Value("MOUNTAIN WHEELMEN AG"));
     TweetsManager::Instance().SetFlags();

@@ -23,7 +23,7 @@ void Ride(CompetitionStateData& race, std::size_t stage, int rank) {
 
 TEST(CareerRecords, KeepTheBestOfEachStage) {
     TeamGame game;
-    EtapeObjectivesData& stage = *RaceOf(1, 1001).StageObjectives[0]; // top 25, top 10, top 3
+    EtapeObjectivesData& stage = *RaceOf(1, 1001).StageObjectives[0]; // top 15, top 10, top 3
     stage.UpdateObjectives(8, 40, 0);
     EXPECT_EQ(stage.StarsReceived_Masked, 3);
     stage.UpdateObjectives(30, 25, 0);
@@ -130,7 +130,7 @@ TEST(CareerRecords, PayARaceOnce) {
     const int before = coins();
     const int reward = RaceOf(1, 1001).StaticData->SoftCurrencyReward[0];
     ASSERT_GT(reward, 0);
-    // The game is killed before the backend has heard of it: he gets it at the next start.
+    // The backend has not heard of it yet: he gets it when the game next pays what it owes.
     game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
     RaceOf(1, 1001).ClaimCompetitionRewards({});
     game.Step(1);

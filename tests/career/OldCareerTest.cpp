@@ -17,7 +17,7 @@ namespace {
 struct OldCareer : TeamGame {
     using Relation = OrbituneRelationRequests::Relation;
 
-    // The results of that race, as two records: the later one comes last.
+    // The results of that race, each in a record of its own. The latest comes last.
     explicit OldCareer(std::vector<Value> results) {
         const std::string profile = PlayerSide::ProfileId();
         std::string relation;

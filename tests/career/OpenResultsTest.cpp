@@ -195,8 +195,8 @@ TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
     }
 }
 
-// The player closes the popup before the payment. The rewards arrive by themselves when the menu
-// opens with a connection.
+// The player closes the popup after the payment has failed. The rewards arrive by themselves when
+// the menu opens with a connection.
 TEST(OpenResults, PayLaterIfHeClosesAFailedPayment) {
     StartedGame game;
     FinishStage(8);
@@ -291,7 +291,7 @@ TEST(OpenResults, HearOnlyOfTheirOwnPayment) {
     EXPECT_FALSE(game.Find("failedPayment").IsActive());
 }
 
-// A race against others is paid for at START, a stage of the career only at its end.
+// A race against others is paid for at START, a stage of the career when it ends or he leaves it.
 TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverBegan) {
     using Happens = void (*)();
     const Value against = Value::Object({{"Mode", "None"}});

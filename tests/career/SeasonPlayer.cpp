@@ -30,7 +30,7 @@ namespace Kwy {
 
 constexpr double LONGEST_WAIT = 120; // seconds of the game
 constexpr int MOST_STARS = 3;
-constexpr float OUTGROWN = 1.2f;   // a time trial wants a team that is so much too strong
+constexpr float OUTGROWN = 1.2f;   // times the wanted strength before he repeats a time trial
 constexpr double LONG_FRAME = 0.4; // the longest frame that the game counts in full
 
 static GameDataManager& Data() {
@@ -123,8 +123,8 @@ void SeasonPlayer::RideNextStage() {
     ClaimRaces();
 }
 
-// The stage on which he has not failed yet, where most stars are missing and the least strength is
-// needed. In time trials only strength counts, so he leaves them until his team is clearly
+// The stage on which he has failed least often, where most stars are missing and the least strength
+// is needed. In time trials only strength counts, so he leaves them until his team is clearly
 // stronger.
 EtapeObjectivesPtr SeasonPlayer::EasiestStage(CompetitionStatePtr& race) const {
     EtapeObjectivesPtr easiest;
@@ -169,7 +169,7 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
     ++count;
     ++runs;
 
-    // A restart has replaced the records.
+    // A restart may have replaced the records.
     const CompetitionStatePtr now =
         Career().GetCompetition(season, race->StaticData->CompetitionId);
     const EtapeObjectivesPtr after = now->FindObjectives(id);

@@ -19,10 +19,10 @@ struct TooWeak : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// Plays the career without a window, from its first stage on, through the game's own screens. Each
-// tap hits what a finger would hit; if he gets stuck, he says so. Before a stage he makes his team
-// as good as it asks for, as far as his coins reach; without enough stars for the next race he
-// rides an old stage again. When he must wait, the clock moves on.
+// Plays the career without a window, from its first stage on. He rides and takes his rewards by
+// taps, and each hits what a finger would hit; if he gets stuck, he says so. Before a stage he
+// makes his team as good as it asks for, as far as his coins reach; without enough stars for the
+// next race he rides an old stage again. When he must wait, the clock moves on.
 //
 // He adds up what the popups promise, and must always own exactly that.
 class SeasonPlayer {

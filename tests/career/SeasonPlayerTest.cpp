@@ -13,7 +13,7 @@
 namespace Kwy {
 namespace {
 
-// Plays the first race from the hub to its reward by taps alone, on a phone that dies twice.
+// Plays the first race from the hub to its reward, on a phone that dies twice.
 TEST(SeasonPlayer, WinsTheFirstRaceAndIsPaidOnce) {
     std::string lines = SeasonPlayer::Heading();
     SeasonPlayer player(1, [&lines](const std::string& line) { lines += "\n" + line; });

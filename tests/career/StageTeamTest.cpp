@@ -197,7 +197,7 @@ TEST(StageTeam, ShowsWhoHasNoBike) {
         help.Get<Button>()->clicked.Raise();
         game.Step(2);
         EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(way));
-        game.SellFreeBikes(); // then only the shop sells bikes
+        game.SellFreeBikes(); // from now on only the shop has one for him
         game.panel->FullRefresh();
     }
 }

@@ -288,7 +288,7 @@ TEST(StagesScreen, AdvisesAPlayerWithoutAStar) {
     }
 }
 
-// START on the team's page appears where RIDE of the last stage was.
+// LET'S RIDE on the team's page appears where RIDE of the last stage was.
 TEST(StagesScreen, ShowsHisTeamAfterADoubleTap) {
     StagesGame game(1001, 5, 2);
     const int before = Tickets();

@@ -30,10 +30,12 @@
 
 namespace Kwy {
 
-constexpr float SADDLE = 65; // a bike's skill counts for the bike's weight and for this
+constexpr float SADDLE = 65; // a bike's skill is divided by the sum of its weight and this
 constexpr int MOST_SEARCHES = 12;
 constexpr int MOST_TAPS = 5; // on one BUY button
-constexpr int SHARE = 2; // buildings that bring new offers, and packs, may cost half of his coins
+// Packs, and buildings that no purchase needs, may cost half of his coins. He saves for a purchase
+// that gains more than twice as much for its price.
+constexpr int SHARE = 2;
 constexpr int LEVELS_AT_ONCE = 5; // in the training of a new rider
 constexpr float ENOUGH = 0.9f;    // of the recommended value: a weaker team buys without saving
 
@@ -124,8 +126,8 @@ std::vector<TeamBuyer::Purchase> TeamBuyer::Offers() {
     return possible;
 }
 
-// If the purchase needs a larger building, he buys that first, for the price of both. If his level
-// is too low for the building, he drops the purchase.
+// If the purchase needs a larger building, he builds that first, and the offer has the price of
+// both. If his level is too low for the building, he drops the purchase.
 void TeamBuyer::AddHouse(Purchase& purchase, std::vector<Purchase>& offers) {
     Levels levels;
     if (!PlanHouse(purchase.house, levels))

@@ -24,11 +24,11 @@ public:
     // Buys until the team is worth that much, and saves for what he cannot afford yet.
     void Reach(float value);
 
-    // Collects the coins of his buildings, looks after his sponsor, and returns the coins.
+    // Looks after his buildings and his sponsor. Returns the coins that the buildings gave.
     int VisitCamp();
 
     int Spent() const { return spent; }              // coins, since the start of the career
-    double SecondsWaited() const { return seconds; } // for trainings and bike parts
+    double SecondsWaited() const { return seconds; } // for trainings, bike parts and buildings
     static float TeamValue();
 
 private:

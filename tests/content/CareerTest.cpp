@@ -17,7 +17,7 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
     for (const CompetitionPtr& race : GameDataManager::Instance().CareerStaticData.Competitions)
         stages += race->EtapeStaticDataList.size();
     EXPECT_EQ(steps.size(), EtapeStaticData::SEASONS * stages);
-    double tightest = 0; // events help, and do not decide
+    double tightest = 0; // with events, which help, but do not decide
     for (const CareerStep& step : steps) {
         tightest = std::max(tightest, step.ShareWithEvents());
         SCOPED_TRACE(CareerTable({step}));

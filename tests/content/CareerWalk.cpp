@@ -24,7 +24,7 @@ constexpr double RACES_A_DAY = 3;
 constexpr double VALUE_PER_SKILL = 1 / 0.65; // of riders
 constexpr double PARTS_OF_EVENTS = 100;      // in a season
 constexpr int PICK_OF_COINS = 1;             // among the extra rewards
-constexpr double SADDLE = 65;                // a bike's skill counts for its weight and this
+constexpr double SADDLE = 65;                // a bike's skill is divided by its weight plus this
 
 // A level of training or of a bike's part: all that it adds, and the cost of the step to it.
 struct Level {

@@ -464,7 +464,7 @@ void Content::CheckStages() {
     }
 }
 
-// On every day some event must run.
+// On every day an event of each kind must run.
 void Content::CheckEvents(const std::string& day) {
     const GameDataManager& data = GameDataManager::Instance();
     const DateTime now = DeviceClock::UtcNow();

@@ -138,7 +138,7 @@ TEST_F(TablesTest, TellLevelsAndTheirRewards) {
     EXPECT_EQ(levels.GetSoftCurrencyRewardForLevel(1), 0);
 }
 
-// The smallest row that loads; `extra` adds columns.
+// The smallest row that loads, with these columns and cells added.
 std::string Stage(const std::string& columns, const std::string& cells) {
     std::string names =
         "c_id,id,num,name,dist,mode,cbr1,cbr2,csb1,csb2,csb3,ceb1,ceb2,ceb3,map,env,finish";

@@ -234,7 +234,7 @@ TEST(EventStar, OffersOnlyRidersGoodEnoughForItsStage) {
         EXPECT_EQ(rider->StaticData->LeagueLevel, LeagueCategory::GOLD);
 }
 
-// The player may wait on the event's stages with his thumb above START.
+// The player may wait on his team's page with his thumb above LET'S RIDE.
 TEST(EventEnd, LeavesNothingToRideForAStar) {
     EventGame game;
     game.ShowTeamOfStar();
@@ -416,7 +416,7 @@ TEST(EventEnd, ACupWithoutRewardsNeedsNoVisit) {
     for (const int victories : {0, 4}) {
         SCOPED_TRACE(victories);
         EventGame game;
-        // The cup in the first slot comes first.
+        // Each week the cup is in the other slot, and this test needs one in the first.
         if (!MultiplayerState().CompetitionEventIsOngoing(false))
             game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(7));
         MultiplayerState().IsPlayingCompetitionEventSecondSlot = false;

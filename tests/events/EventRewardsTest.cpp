@@ -169,7 +169,7 @@ TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
     EXPECT_LT(cup->Yellow.Rank(), first);
 }
 
-// A stage of a rider event has its own objective, pays once, and brings its star into the team.
+// A stage of a rider event has its own objective, pays once, and brings a rider into the team.
 TEST(EventRewards, ARiderEventBringsItsStar) {
     StartedGame game;
     MultiplayerState().UpdateCyclistEventData();

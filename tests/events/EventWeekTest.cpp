@@ -30,7 +30,7 @@ using State = MultiplayerStateData;
 constexpr EventOutcome WON_ONCE{
     .won = true, .bestPlace = 1, .sprintPoints = 20, .mountainPoints = 20};
 
-// A player who uses only the screen.
+// A player who uses the screen. Only Win() gives him victories without a race.
 class EventVisitor : public StartedGame {
 public:
     EventVisitor() {
@@ -162,7 +162,7 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     game.Step(8);
     EXPECT_EQ(Coins(), coins + cup()->StaticData()->DailyGoalRewards[0].SoftCurrencyReward());
 
-    game.ClosePopups(); // shows the parts that the goal has paid
+    game.ClosePopups(); // the one with the parts that the goal has paid
     game.PassDays(8);
     const std::string over = cup()->EventId();
     coins = Coins();
@@ -229,7 +229,7 @@ TEST(EventWeek, AllRidersOfAStarsStagesAreShown) {
     }
 }
 
-// A star rides in the team as a guest, and joins it later.
+// A star rides in the team as a guest. The rider whom his stage brings joins it.
 TEST(EventWeek, AClaimedStarRiderJoinsTheTeam) {
     EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);

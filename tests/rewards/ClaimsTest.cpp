@@ -196,8 +196,8 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
     }
 }
 
-// He has spent the last token on his other phone while this spin's order was waiting, and claims at
-// once or after the next start.
+// He has spent the last token on his other phone while this spin's order was waiting. Then he
+// claims its prize, or the game dies.
 TEST(SpinTokens, BringNothingIfAnotherPhoneHasSpentThem) {
     TeamGame game;
     PrepareWheel(game); // the free spin
@@ -224,7 +224,7 @@ TEST(SpinTokens, BringNothingIfAnotherPhoneHasSpentThem) {
     }
 }
 
-// The older game saved the prize without an id, and not among what is owed.
+// The older game saved the wheel without an id, and the prize was not yet among what is owed.
 TEST(SpinTokens, BringThePrizeThatAnOlderGameHasLeft) {
     TeamGame game;
     PrepareWheel(game); // the free spin
@@ -344,8 +344,8 @@ TEST(MixedRewards, ChooseTheirBoosters) {
     EXPECT_EQ(boosters.GetTotalAmountOfBoosters(), before + 2);
 }
 
-// What he picks for tomorrow is kept one frame after the tap, whatever the request that showing the
-// slots has caused is doing.
+// Two frames after the tap his pick for tomorrow is safe, whether or not the request that was sent
+// when the slots appeared has an answer yet.
 TEST(DailyRewards, KeepThePickOfADeadGame) {
     TeamGame game;
     for (const int framesBefore : {0, 2, 30})

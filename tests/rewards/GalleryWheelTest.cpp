@@ -34,7 +34,7 @@ TEST(GalleryWheel, KeepsItsPrizeAndCountsSpins) {
     game.Step(1);
     EXPECT_NE(game.Find<Text>("owned").text.find(" " + won.substr(0, won.find(' '))),
               std::string::npos);
-    EXPECT_FALSE(game.Find<Button>("spinButton").interactable); // there is only one free spin a day
+    EXPECT_FALSE(game.Find<Button>("spinButton").interactable); // it turns once a day
     game.Tap("clearButton");
     game.Tap("buyButton");
     EXPECT_TRUE(game.Find<Button>("spinButton").interactable);

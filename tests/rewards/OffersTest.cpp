@@ -169,7 +169,7 @@ TEST(Survey, OpensForPlayersWhoHaveReachedItsRace) {
     }
 }
 
-// One player gets all three: two after races, and one when he starts the game on another day.
+// One player gets all three: two after races, and one when he starts the game again.
 TEST(SmallOffers, WaitForTheirMoment) {
     StartedGame game;
     game.Step(2);

@@ -7,7 +7,7 @@
 
 namespace Kwy {
 
-// There is always a video, and the player watches it to its end.
+// There is always a video, and the player watches it to its end if `isWatched`.
 struct ReadyAds : Ads {
     explicit ReadyAds(const Ads& before) : Ads(before) {} // keeps the listeners
     void Start(const std::string&) override {}

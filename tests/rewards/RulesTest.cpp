@@ -110,7 +110,7 @@ TEST(Wheel, TakesNothingForASpinThatFails) {
         WheelOfFortune afterRestart;
         afterRestart.Init(wheels, host, host, host, host);
         EXPECT_EQ(afterRestart.RestorePendingReward(), works);
-        EXPECT_EQ(afterRestart.GetCurrentConfiguration() == nullptr, works); // the test has none
+        EXPECT_EQ(afterRestart.GetCurrentConfiguration() == nullptr, works); // no golden wheel here
     }
 }
 

@@ -1,7 +1,6 @@
 """Draws the bikes: the speciality gives the shape and the paint, the rarity the wheels and the trim.
 
-A bike's picture has no wheels: screens put them behind it, at REAR and FRONT, because a workshop may have
-fitted better ones.
+A bike's picture has no wheels: screens put them behind it, at REAR and FRONT.
 """
 import cmath
 import math

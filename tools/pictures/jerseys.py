@@ -1,4 +1,4 @@
-"""Draws jerseys: those of the teams, and the ones that the leaders of a ranking wear."""
+"""Draws the jerseys that teams wear."""
 from pictures import svg
 
 PATTERNS = {1: "band", 2: "slash", 3: "ridge"}

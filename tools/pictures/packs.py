@@ -7,7 +7,7 @@ PACK = (240, 320)
 GOODS = 256  # side of the picture of anything else
 INK = "#11172A"
 
-# What makes a pack of the catalogue special, shown on a button in its corner.
+# What makes a pack of the catalogue special, shown on a disc in its corner.
 MARKS = {"riders_starter": "icons/star", "riders_mountains": "icons/climber", "bikes_workshop": "icons/upgrade",
          "delayed": "icons/clock"}
 REWARD = "icons/gift"
@@ -124,7 +124,7 @@ class Shelf:
 
 
 def money(shelf, icon, chest):
-    """Six sizes of a heap, each with something larger to carry it in."""
+    """Six sizes of a heap, the larger ones in something to carry them in."""
     return ([shelf.put(icon, *((x, y + 32, size) for x, y, size in FEW))],  # on the ground, like the others
             [shelf.put(icon, *HEAP)],
             [shelf.put(icon, *FULL), shelf.box("bag")],

@@ -1,6 +1,7 @@
 """Draws the spare parts of bikes: five kinds in six rarities and three qualities.
 
 content/sprites/parts holds a drawing for each kind and quality, in bronze; the other rarities repaint it.
+Wheels are drawn like those of the bikes.
 The large picture is the part alone, the icon shows it on a leaning plate with a pip for each quality.
 """
 from pictures import bikes, names, svg

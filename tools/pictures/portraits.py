@@ -1,7 +1,7 @@
 """Draws the riders' faces from the layers in content/sprites/portrait.
 
-Each face is random, with the rider's id as its seed; country, age, speciality and team guide the choice. A rider
-who would look like another gets a new one. Riders who are known by their looks are fixed in looks.csv.
+Each face is random, with the rider's id as its seed; country, age and other facts guide the choice. A rider who
+would look like another gets a new face. Riders who are known by their looks are fixed in looks.csv.
 """
 import random
 

@@ -263,7 +263,7 @@ STRIP = (1284, 300)  # for the windows of events, which show at least three quar
 
 
 def star(kit, riders, land, number, skin):
-    """The star of a rider event on the roads of his country, ahead of three others."""
+    """The star of a rider event on the roads of a land, ahead of three others."""
     view = View(kit, *STRIP, 395, 0.5, LANDS[land], "#FFE9CF" if land == "ostrana" else WHITE)
     if land == "coast":
         view.put("cloud", 300 + 60 * number, 420, 0.8).layer("sea", 620)

@@ -1,6 +1,6 @@
 """Writes the catalogue that the backend holds and the game loads in one piece at its start: OUT/pack.
 
-- items.json: riders, bikes and their parts, slots, training, packs, the camp, sponsors, currencies
+- items.json: riders, bikes and their parts, slots, training, boosters, packs, the camp, sponsors, currencies
 - iap_packages.json: what the platform's store sells
 - settings.json, leagues_config.json
 

@@ -5,7 +5,7 @@ the leader likes the action in general, then what each fact of the race adds whe
 
     3, group -8, distance 1.5       gladly in the peloton, not in a breakaway, more so far from the gate
 
-The file is laid out as the tool for training networks writes it; the game reads five of its lines.
+The file is laid out as the tool for training networks writes it; the game reads four of its lines.
 """
 from pathlib import Path
 

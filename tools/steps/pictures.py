@@ -1,6 +1,6 @@
 """Draws the pictures that tables, catalogue and screens name: OUT/made/sprites/BUNDLE/NAME.svg.
 
-Pictures that the backend serves one by one become PNG files here, since the game accepts only those from
+Pictures that the backend serves one by one become PNG files here, since the game accepts no drawings from
 outside: OUT/pictures/NAME.png.
 """
 import json

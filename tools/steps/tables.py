@@ -1,4 +1,4 @@
-"""Writes the design tables as the game downloads them: OUT/tables/kwy2016_static_NAME.json.
+"""Writes the design tables as the game downloads them: OUT/tables/kwyYEAR_static_NAME.json.
 
 A table is a list of rows, a row maps columns to texts. It comes from content/tables/NAME.csv or, where
 the numbers follow a curve, from a module in tools/tables with `make(content, balance)`, which returns

@@ -35,7 +35,7 @@ def translated(text_id, row, language):
     english, text = row["English"], row.get(language, row["English"])
     if sorted(PLACEHOLDER.findall(text)) != sorted(PLACEHOLDER.findall(english)):
         raise cells.Slip(f"{text.place}: {text_id} has other placeholders than the English text")
-    # Capitals of buttons and headings come from these texts alone. A single letter doesn't count.
+    # Most buttons and headings have capitals only if their texts do. A single letter doesn't count.
     if len(text) != 1 and text.isupper() != english.isupper():
         raise cells.Slip(f"{text.place}: {text_id} is not written in capitals like the English text")
     return text

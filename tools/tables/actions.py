@@ -26,7 +26,7 @@ ACTIONS = {
         percent("ENERGY_COST"), effect("ACCELERATION_SPEED", 1, 1, PERCENT)],
     2: [percent("FORMATION_FASTER"), percent("ACTION_SPEED"), percent("ENERGY_COST"), UNUSED, UNUSED],
     3: [percent("FORMATION_FASTER"), percent("RIDE_SPEED"), percent("ENERGY_COST"), UNUSED, UNUSED],
-    # How much of a stage must be ridden before the first bottles: less with each level.
+    # The third effect is the share of a stage before the first bottles: less with each level.
     4: [percent("CARAVAN_CLOSER", 100), percent("ACTION_SPEED"), effect("ACTION_IS_FASTER", 60, -4, PERCENT),
         percent("MORE_SUPPLIES", 100), UNUSED],
     # The fourth effect is a number of riders.

@@ -98,8 +98,8 @@ def competition_row(competition, figures):
     row = {column: cell for column, cell in competition.items() if column != "teams"}
     # Without a picture of its own the race shows its kind of stage.
     row |= {"active": 1, "lo_bu": "logos-default-gfx", "image": "", "i_bundle": "maps-default-gfx"}
-    # Teams get stronger with their ids, and start in this order until somebody wears a jersey. The
-    # strongest start behind the middle: from the front they would always get away, from the end never.
+    # On the whole teams get stronger with their ids. Until somebody wears a jersey they start about as in
+    # this row, the strongest behind the middle: in front they would always get away, at the end never.
     teams = list(range(first, last + 1))
     weakest = len(teams) * 6 // 20
     for slot, team in enumerate(teams[weakest:] + teams[:weakest], 1):

@@ -1,7 +1,7 @@
 """Makes the tables "daily_tasks", which changes with the day, and "rewards_config"."""
 
 # Seven kinds of day. Levels and days take them in turn, so each day differs from the last one, even for a player
-# who stays on his level. Before he may enter events and duels he has other kinds of day.
+# who stays on his level. Before he may enter events he has other kinds of day.
 FIRST_DAYS = (
     {"career": 3, "soft": 300, "train": 1, "stamina": 12},
     {"career": 2, "bike": 3, "train": 2, "spin": 1},
@@ -44,7 +44,8 @@ def lesson_reward_id(figures):
 def rewards(figures):
     rows = []
     for season, factor in enumerate(figures["coin_factors"]):
-        # A slow player's level is ahead of his season, and later seasons pay too many coins: so only the first pay any.
+        # A slow player's level is ahead of his season, and later seasons would pay too many coins.
+        # So only the first one pays any.
         coins = round(figures["task_coins"] * factor) if season == 0 else 0
         for pays, reward in ((COINS, {"soft": coins} if coins else {"bike": 2 + season, "xp": 1 + season}),
                              (EXPERIENCE, {"soft": coins // 2, "xp": 3 + season}),

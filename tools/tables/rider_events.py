@@ -11,7 +11,7 @@ from tables import career
 COLUMNS = {"top": "op", "sprint": "os", "climb": "om"}
 TRAINING, KEPT = (5, 10, 15, 20, 25), (1, 5, 10, 15, 20)  # levels, by stage
 
-# What the five stages pay for a gold star; those that are rarer pay more of it.
+# What the five stages pay for a gold star; those that are rarer pay more coins and cash.
 GOODS = ({"r_sc": 400, "r_xp": 5, "r_bp": 2}, {"r_sc": 600, "r_xp": 6, "r_boost": 2},
          {"r_sc": 800, "r_hc": 5, "r_xp": 7, "r_bp": 4}, {"r_hc": 8, "r_xp": 8, "r_spin": 1},
          {"r_xp": 10, "r_bp": 10, "r_stamina": 10})
