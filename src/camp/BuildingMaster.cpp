@@ -22,7 +22,7 @@ constexpr float SIGN_ON_ROOF = 40;  // the part of the roof that the sign covers
 constexpr float HIGHEST_SIGN = 312; // so that what is above the sign stays below the hub's offers
 constexpr float SIGN_HEIGHT = 88, BADGE_ABOVE_SIGN = 24;
 constexpr float FREE_ABOVE_SIGN = 16; // distance to the hub's widgets, if the sign has no badge
-constexpr float BUBBLE_WIDTH = 372, BESIDE_TIME = 200; // of the builder's, which is wider with days
+constexpr float BUBBLE_WIDTH = 372, BESIDE_TIME = 200; // the builder's bubble; long times widen it
 constexpr float LOWER = 96; // how much lower the sign hangs if the hub's card would cover it
 
 void BuildingMaster::Wire(Wiring& w) {

@@ -79,7 +79,7 @@ private:
     int shownLevel = 0;
     float roofHeight = 250; // above the ground
     bool isSignCovered = false;
-    bool hangsLower = false; // whether the sign hangs lower
+    bool hangsLower = false;
 };
 
 } // namespace Kwy::CampBuilder

@@ -58,7 +58,7 @@ int HouseLevelFor(const ActionLevelStaticData& row) {
     return end == std::string::npos ? 0 : TryParseInt(label.substr(end + 3)).value_or(0);
 }
 
-// Only this class knows both the camp and the rest of the game.
+// Connects the camp with the rest of the game.
 class CampBridge : public IGameBridge {
 public:
     int GetPlayerXPLevel() const override { return PlayerState().Level(); }
@@ -299,7 +299,7 @@ int CampBridge::GetLevelInUse(const std::string& buildingType) const {
     const auto camp = TheCamp();
     const std::string label =
         camp->GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(buildingType, used);
-    return label.empty() ? int(INT32_MAX) : camp->GetLevel(label); // none is enough: the highest
+    return label.empty() ? int(INT32_MAX) : camp->GetLevel(label); // if none is enough, the highest
 }
 
 } // namespace

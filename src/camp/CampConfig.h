@@ -23,7 +23,7 @@ inline constexpr const char *CAMP_BIKE_MARKET_TYPE = "hall", *CAMP_ACADEMY_TYPE 
                             *CAMP_MERCH_SHOP_TYPE = "march_shop", *CAMP_HANGAR_TYPE = "hangar",
                             *CAMP_SCOUT_TYPE = "utilities", *CAMP_CLUB_HOUSE_TYPE = "club_lounge";
 
-// One level of a building or a technology. A property that can't be read throws a FormatError.
+// One level of a building or a technology. The constructor may throw a FormatError.
 struct UpgradableEntityConfig {
     explicit UpgradableEntityConfig(InventoryItemPtr item);
 
@@ -37,8 +37,8 @@ struct UpgradableEntityConfig {
     int RequiredXPLevel;
     std::string NameLocId, DescriptionLocId, UnlockFeature;
     Modules::BundledDataConfig Visual;
-    Price UnlockPrice;            // empty, or one currency
-    ItemsCollection Requirements; // by label; for levels of the camp a higher one is enough, too
+    Price UnlockPrice;                  // empty, or one currency
+    ItemsCollection Requirements;       // levels of the camp, by label; a higher one is enough, too
     ItemsCollection RewardForUpgrading; // shown in its popup
     ItemsCollection RewardForUpgrading_Invisible;
     float CustomInfluenceParam; // the strength of the building's own effect at this level
@@ -48,14 +48,14 @@ struct UpgradableEntityConfig {
     ItemsCollection AllRewards() const;
     bool IsTechnology() const { return IdLabel.starts_with(CAMP_TECHNOLOGIES_ITEMS_PREFIX); }
     std::uint32_t GetUpgradeTime() const;         // seconds
-    Price GetUpgradeCost() const;                 // empty: this level can't be built
+    Price GetUpgradeCost() const;                 // empty for a level that can't be built
     Price GetUpgradeFullSpeedupCost() const;      // the price for skipping all of its time
     ItemsCollection GetRatesOfProduction() const; // the goods of a building, and the amount of each
     std::string GetUpgradedBy() const;            // the label of the builder; "" if it needs none
     bool IsProducer() const { return item->GetProducerConfig() != nullptr; }
 };
 
-// A builder. Each level names the builder that it needs, and a builder works on one level at a
+// A builder. A level may name the builder that it needs, and a builder works on one level at a
 // time.
 struct WorkerConfig {
     InventoryItemPtr InventoryItem;

@@ -140,8 +140,8 @@ void CampDataHandler::SettleWork() {
     OweMissingBenefits();
 }
 
-// The phone may have died before it had noted the upgrade, or another phone may have ended it.
-// Since the benefits of a technology last for ever, the missing ones are owed again.
+// The note of an ended upgrade may be lost, or only on another phone. Since the benefits of a
+// technology last for ever, the missing ones are owed again.
 void CampDataHandler::OweMissingBenefits() {
     Configs reached;
     ItemsCollection due;

@@ -30,8 +30,8 @@ public:
     HandlerPtr GetTechnology(const std::string& type) const;
     HandlerPtr GetOngoingBuildingUpgrade() const; // builders work on one building at a time
 
-    // Reads the camp again if it may have changed unseen: after a failure, and after a while in the
-    // background. Orders do this first. Throws a FailedAnswer.
+    // Reads the camp again if the last attempt has failed. Orders do this first. Throws a
+    // FailedAnswer.
     Task BeSure();
     Task LookAgain(); // reads it in any case; never throws, and keeps the old data if that fails
     // Call this when an order has ended: a read that began before may not include it.
@@ -64,8 +64,7 @@ public:
                         ErrorCallback errorCallback) override;
 
     UpgradableEntityConfigPtr GetConfigFromLabel(const std::string& label) const;
-    // The next higher and the next lower level of the same building or technology; none if there is
-    // none.
+    // The next higher and the next lower level of the same building or technology, if any.
     UpgradableEntityConfigPtr GetNextConfig(const UpgradableEntityConfig& config) const {
         return Neighbour(config, 1);
     }

@@ -17,8 +17,8 @@ class CampEntryPoint : public Modules::ModuleEntryPoint<CampModule> {
 public:
     static Ref<CampEntryPoint> Instance(); // none outside the menu
 
-    // Shows a building in the street, or a technology in its tree. `label` is that of a level, or
-    // the type of a building.
+    // Leads to a building in the street, to a technology in its tree, or to the offer of a builder.
+    // `label` is that of a level or a builder, or the type of a building.
     void CampRequirementTapped(const std::string& label);
     void SendDailyAnalytics(); // once in each run
     bool IsThere() const { return initialized; }
@@ -31,7 +31,7 @@ public:
     void Tutorial_OpenStrategyUpgradePopup() { OpenUpgradePopup("garage"); }
     void Tutorial_OpenClubHouseUpgradePopup() { OpenUpgradePopup("club_lounge"); }
     void Tutorial_CloseUpgradePopup();
-    // These two do something only below level 2.
+    // Upgrading and speeding up do something only below level 2.
     void Tutorial_UpgradeStrategy();
     bool Tutorial_IsStrategyUpgrading() const;
     bool Tutorial_HasUpgradedStrategy() const;

@@ -18,7 +18,7 @@ namespace Kwy::CampBuilder {
 REGISTER_COMPONENT(CampMaster);
 
 constexpr float UNITS_IN_WORLD = 100; // units of the menu for one unit of the world
-constexpr float FAR_AWAY = 160;       // more than any distance from the middle of the view
+constexpr float FAR_AWAY = 160;       // distance from the middle at which an open building closes
 constexpr float BEGINS_AT = 150;      // units to the right, so that a building is visible at first
 constexpr float HALF_HOUSE = 400;     // the width that a building needs to each side, with its sign
 constexpr double SECONDS_UNTIL_GOODS = 0.7; // so that he first sees the street, or what he has got

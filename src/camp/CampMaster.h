@@ -31,7 +31,7 @@ public:
     void Tapped() { HideInfo(); } // beside all buildings
     bool Fold() override;
 
-    // The counters to which collected goods fly.
+    // The widgets to which collected goods fly.
     Ref<Object> coinsParticleEffectTarget, cashParticleEffectTarget, bikePartsParticleEffectTarget;
 
 protected:

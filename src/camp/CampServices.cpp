@@ -14,7 +14,8 @@ namespace Kwy::CampBuilder {
 
 namespace {
 
-// The backend treats trainings, bikes and buildings all as upgrades, so they share these requests.
+// The backend treats trainings, buildings and technologies all as upgrades, so they share these
+// requests.
 class UpgradeService_Orbitune : public IUpgradeService {
 public:
     void GetOngoingUpgrades(Callback<void(std::vector<ItemUpgrade>)> callback,

@@ -28,8 +28,7 @@ public:
     // Ends the upgrade early for `price` at most, or for nothing once its time is over.
     virtual void SpeedUpOrFinishUpgrade(const ItemUpgrade& upgrade, const Price& price,
                                         Callback<> callback, ErrorCallback errorCallback) = 0;
-    // The two orders that the function above uses: to pay for an early end, and to claim a finished
-    // upgrade.
+    // The two orders on their own: to pay for an early end, and to claim a finished upgrade.
     virtual void SpeedUpUpgrade(const ItemUpgrade& upgrade, DateTime now,
                                 Callback<void(ItemUpgradeTransaction)> callback,
                                 ErrorCallback errorCallback) = 0;
@@ -65,7 +64,7 @@ ErrorCallback AdjustCallback(ErrorCallback callback, std::string description);
 
 namespace UpgradeHelper {
 std::uint32_t GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now); // whole seconds
-// The price of ending the upgrade now, by currency; empty once its time is over.
+// The price of ending the upgrade now, by currency; 0 once its time is over.
 Price GetUpgradeSpeedupCost(const Larkvane::Orbitune::Entities::UpgradePrice& price,
                             std::uint32_t secondsLeft);
 using Helpers::GetTimeLeftString;

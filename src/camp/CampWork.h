@@ -11,13 +11,12 @@
 namespace Kwy::CampBuilder {
 
 // Levels whose upgrade the player has ended, until their rewards are owed to him. The backend gives
-// the level, and the game its rewards. Without this record a game that dies in between would lose
-// the benefits of a technology for ever.
+// the level and the game its rewards, so the game must remember them even if it dies in between.
 class CampWork : public Player::StateRecord {
 public:
     static constexpr const char* SAVE_TAG = "CampWork";
 
-    // Ends once the record is safe.
+    // Ends once the disk has saved the record, or has refused it.
     static Task Note(std::string label);
     // Called after each read of the camp. For levels that are reached, it owes the rewards once.
     // Levels that are neither reached nor being built are removed.

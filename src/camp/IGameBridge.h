@@ -17,8 +17,8 @@ namespace Kwy::CampBuilder {
 using Larkvane::Orbitune::Entities::ItemUpgrade;
 using Modules::InventoryItemPtr;
 
-// Everything that the camp uses from the rest of the game. The camp's registry has the only bridge,
-// and with it a dispatcher and a queue for messages.
+// What the camp needs from the rest of the game. The camp's registry has the only bridge, and with
+// it a dispatcher and a queue for messages.
 class IGameBridge : public Modules::GameBridge {
 public:
     virtual int GetPlayerXPLevel() const = 0;
@@ -52,7 +52,7 @@ public:
     // The effects of a building's level in other features.
     virtual int GetActionMaximumLevelForStrategyBuildingAt(int buildingLevel) const = 0;
     virtual int GetSponsorsMaximumSlotsForMerchShopBuildingAt(int buildingLevel) const = 0;
-    // For the markets: the best rarity that they offer, and its chance, 0 to 1.
+    // For the markets: the best rarity that they offer. Chances are from 0 to 1.
     virtual std::string GetRiderMarketBestRarity(int buildingLevel) const = 0;
     virtual std::string GetBikeMarketBestRarity(int buildingLevel) const = 0;
     virtual float GetRiderMarketBestRarityChance(int buildingLevel) const = 0;

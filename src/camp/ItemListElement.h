@@ -8,8 +8,7 @@
 
 namespace Kwy::CampBuilder {
 
-// An item of the catalogue: its picture, its name or amount, and whether the player lacks it. If he
-// does, a tap shows where to get it.
+// An item of the catalogue: its picture, its name or amount, and whether the player lacks it.
 class ItemListElement : public Component {
 public:
     void Setup(const Modules::InventoryItem& item, Callback<> tapped);

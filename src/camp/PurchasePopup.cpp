@@ -38,8 +38,8 @@ void PurchasePopupMaster::SetupView(const PurchasePopupRequestMessage& message) 
     }
 }
 
-// One order takes the price and pays the builder, so neither comes without the other. If the answer
-// was lost, another tap repeats that order.
+// One order takes the price and brings the builder, so neither comes without the other. If the
+// answer was lost, another tap repeats that order.
 static void PayWorker(const std::string& label, const Price& price) {
     if (!CanPay(price))
         return;

@@ -46,7 +46,7 @@ void ShowTechnology(const CampDataHandler::HandlerPtr& technology) {
                       UpgradePopupRequestMessage::Form::UPGRADE});
 }
 
-// Running technologies use the slots on the team's screen, like all other upgrades.
+// Running technologies use slots on the team's screen, as trainings, bikes and actions do.
 static const bool hasRunningTechnologies = ProvideRunningUpgrades(UpgradeSlotType::TECH, [] {
     std::vector<RunningUpgrade> running;
     if (!TheCamp())

@@ -30,7 +30,7 @@ private:
     Ref<Image> levelProgressBar;
     Ref<Object> openBackground, closedBackground, levelParent, upgradeProgressParent,
         upgradeProgressBar;
-    Color doneColor, possibleColor, closedColor, runningColor; // of the disc in the node's corner
+    Color doneColor, possibleColor, closedColor, runningColor; // of the mark in the node's corner
     Color fullBarColor;
 
     CampDataHandler::HandlerPtr dataHandler;

@@ -36,7 +36,7 @@ struct UpgradePopupUnloadRequestMessage
         : MessageOf(SCENE_UPGRADE_POPUP, SCENE_UPGRADE_POPUP_BUNDLE, true) {}
 };
 
-void UnlockForPrice(const UpgradableEntityConfig& house); // the caller checks his level
+void UnlockForPrice(const UpgradableEntityConfig& house); // the caller checks the player's level
 
 // The popup of a building or a technology, with the button that upgrades it.
 class UpgradePopupMaster

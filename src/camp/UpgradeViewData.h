@@ -11,7 +11,7 @@ namespace Kwy::CampBuilder {
 struct UpgradeCustomBenefitData {
     std::string Name, NormalBenefit, ExtraBenefit;
     bool ExtraReplacesNormal = false; // instead of being added to it, such as a better rarity
-    Modules::BundledDataConfig VisualData = {};      // the picture of produced goods
+    Modules::BundledDataConfig VisualData = {};      // the picture of its goods
     Modules::BundledDataConfig ExtraVisualData = {}; // the picture of the goods that replace them
 };
 

@@ -68,7 +68,7 @@ public:
     void RemoveListener(const Listener& listener) {
         Remove(typeid(T), listener);
     }
-    // All listeners have been called when this returns.
+    // The chosen listeners have been called when this returns.
     template <typename T>
     void Dispatch(T message, DispatchingMode mode = DispatchingMode::DEFAULT) {
         Tell(std::make_shared<T>(std::move(message)), mode);
@@ -112,7 +112,7 @@ public:
         if (const auto all = GetAll<T>(); !all.empty())
             action(*all.front());
     }
-    // Also processes messages that arrive meanwhile.
+    // Messages that arrive meanwhile are removed, too, but not processed.
     template <typename T, typename Action>
     void ProcessAndRemoveAll(Action action) {
         for (const Kept<T>& message : GetAll<T>())

@@ -28,9 +28,9 @@ struct InventoryItem {
     int Number(std::string_view key, int absent = 0) const; // a FormatError if it is no number
     // Parts of the item's content; none if the item can't be bought, upgraded, or produces nothing.
     const Price* GetPurchasePrice() const;
-    std::string GetPurchaseIAP() const {
+    std::string GetPurchaseIAP() const { // the store's package
         return Property("IAPPurchasePrice");
-    } // the store's package
+    }
     const Larkvane::Orbitune::Entities::UpgradePrice* GetUpgradePrice() const;
     const Larkvane::Orbitune::Entities::ProducerConfig* GetProducerConfig() const;
     BundledDataConfig Visual() const; // the catalogue has several names for it

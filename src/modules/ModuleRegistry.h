@@ -23,7 +23,7 @@ public:
         return std::static_pointer_cast<T>(Find(typeid(T), InterfacesOf<T>()));
     }
     bool Exists(TypeKey key) const;
-    // Also removes entries that were added under another type.
+    // Finds the entry only if it was added under its own class, not under an interface.
     template <typename T>
     void Remove(const std::shared_ptr<T>& entry) {
         Remove(typeid(*entry), dynamic_cast<const void*>(entry.get()));

@@ -7,8 +7,8 @@
 
 namespace Kwy::Modules {
 
-// The key under which an object is registered: its own class, not the bases of that. A class that
-// can also be requested by interfaces names them in one line:
+// The key of a class, not of its bases. A class may name its interfaces in one line, so that the
+// log can point to them when the class itself is requested:
 //
 //     using Interfaces = std::tuple<IGameBridge, IInventoryService>;
 using TypeKey = std::type_index;

@@ -21,6 +21,6 @@ struct CyclistStatisticData : std::enable_shared_from_this<CyclistStatisticData>
 
 // The form in which both maps are kept: "1001:2,1002:5,"
 std::string MapText(const std::map<int, int>& numbers);
-std::map<int, int> ReadMapText(const std::string& text); // a FormatError for anything else
+std::map<int, int> ReadMapText(const std::string& text); // may throw a FormatError
 
 } // namespace Kwy

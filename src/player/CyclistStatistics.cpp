@@ -53,7 +53,7 @@ constexpr const char* PREFIX = "CyclistStats_";
 
 struct Statistics {
     std::map<int, std::shared_ptr<CyclistStatisticData>> riders;
-    std::set<int> changed;          // in this run
+    std::set<int> changed;          // newer here than on the backend
     bool isBackendReadOver = false; // until then the phone's records may lack those of the backend
     bool isSaving = false;          // at the end of this frame
 };
@@ -139,7 +139,7 @@ void OrbituneManager::LoadCyclistStatisticsData() {
         ReadFromPhone();
         return;
     }
-    // The phone has the results since a start in which the backend did not answer.
+    // The phone may have results since a start in which the backend did not answer.
     ReadFromPhone();
     for (const auto& [id, rider] : statistics->riders)
         statistics->changed.insert(id);

@@ -17,7 +17,7 @@ enum class DailyTaskType {
     WIN_X_CAREER_STAGES,
     WIN_X_DAILY_CHALLENGE,
     WIN_X_MULTI_EVENT,
-    WIN_X_ONE_ON_ONE_IN_A_ROW, // a lost one counts -1
+    WIN_X_ONE_ON_ONE_IN_A_ROW, // a lost one is reported as -1 and ends the row
     SPIN_WHEEL_OF_FORTUNE
 };
 constexpr int LAST_DAILY_TASK_TYPE = 14;

@@ -10,7 +10,7 @@
 // first. Nothing in the game calls it.
 namespace Kwy::EditorOnlyPlayerLastStepsFetcher {
 
-// Covers all players who have been away for that long. With `debug` it goes on past players without
+// Covers players who have been away for that long. With `debug` it goes on past players without
 // steps, up to 500. The report is "LastPlayerSteps.txt".
 Task FetchLastStepsAndWriteToFile(TimeSpan notActiveFor, bool debug = false,
                                   std::uint32_t offset = 0);

@@ -27,8 +27,8 @@ namespace Kwy {
 // What the rest of the game asks of the camp: ServiceLocator::Instance().Camp, which is none until
 // the player's data has loaded.
 //
-// A label names one level of a building or a technology ("camp_b_hall_3"), a type all levels of it:
-// "training_ground" (training hall), "hangar" (workshop), "garage" (strategy room), "barracks"
+// A label names one level of a building or a technology ("camp_b_hall_lvl3"), a type all levels of
+// it: "training_ground" (training hall), "hangar" (workshop), "garage" (strategy room), "barracks"
 // (academy), "march_shop" (fan shop), "club_lounge" (clubhouse), "utilities" (scouting office) and
 // "hall" (bike hall).
 class ICampHandlerService {

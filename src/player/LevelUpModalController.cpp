@@ -153,7 +153,7 @@ void LevelUpModalController::OweRewards() {
         std::uint32_t(std::max(0, staminaToGive)));
 }
 
-// A level may pay several orders; he hears of them together.
+// Several levels may pay an order each; the player hears of them together.
 void LevelUpModalController::PaymentEnded(int ofClaim, Player::Payment payment) {
     if (ofClaim != claim)
         return;

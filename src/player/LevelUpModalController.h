@@ -46,7 +46,7 @@ private:
     int levelBefore = 0; // the last one that the popup does not show
     std::vector<Callback<>> callbacks;
     std::vector<std::string> owed;     // names of the orders, from the first tap on
-    int claim = 0, answersMissing = 0; // the taps on the button, and the orders of the last one
+    int claim = 0, answersMissing = 0; // the last tap's number; its orders without an answer
     bool claimingStarted = false, hasFailed = false;
     TaskHandle closing;
 };

@@ -107,7 +107,7 @@ PlayerStateData::LevelRewards PlayerStateData::GetLevelRewardsToClaim() const {
     return rewards;
 }
 
-// From here on the backend owes the items to the player, and he has the stamina.
+// From here on the items are owed to the player, and he has the stamina.
 std::vector<std::string> PlayerStateData::ClaimLevelRewards() {
     std::vector<std::string> names;
     const int stamina = GetLevelRewardsToClaim().stamina;

@@ -14,7 +14,7 @@ namespace Kwy {
 constexpr int HINTS_A_LEVEL = 5;
 
 // A random hint while the game loads. The table begins with what helps in a first race, and each
-// level adds more hints. The first start has none yet.
+// level adds more hints. There are none before the tables have been read.
 class LoadingHint : public Component {
 protected:
     void Wire(Wiring& w) override { WIRE(titleLabel, label); }

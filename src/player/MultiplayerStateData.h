@@ -121,8 +121,8 @@ public:
     void DropRecord(std::string_view section);
     static std::string_view GetMultiEventSaveKey(TournamentType type);
 
-    // For the event of any section. A record is outdated once its event is over; 15 minutes later,
-    // when the rankings are complete, its rewards can be claimed.
+    // For the event of any section. A record is outdated once its event is over. Its rewards can be
+    // claimed after the `minutesUntilClaim` of its mode.
     void
     Refresh(std::string_view section); // a new record for the event that runs, without progress
     bool IsOutdated(std::string_view section);
@@ -240,7 +240,7 @@ public:
     static int MaxGainedPointsInStage(const std::shared_ptr<EtapeStaticData>& stage,
                                       CompetitionType rules, JerseyType jersey);
 
-    void SaveToProfile(bool now = true); // at once, or with the next push
+    void SaveToProfile(bool now = true); // at once, or with the next batch
 
     // Results that the backend has not confirmed yet, as multiplayer/Unsent.h keeps them; none
     // while there are none.

@@ -11,13 +11,13 @@
 namespace Kwy::Player {
 
 // The rewards that a player is owed, as his record keeps them, with the names of the last ones that
-// were paid.
+// were paid or refused.
 class OwedList {
 public:
     std::vector<OwedReward> entries;
 
     const OwedReward* Find(std::string_view name) const;
-    bool Knows(std::string_view name) const; // it is owed, or was paid
+    bool Knows(std::string_view name) const; // it is owed, or was paid or refused
     void Remove(std::string_view name);
 
     // Adds what only `other` knows, an older copy of the record: that is still owed.

@@ -46,7 +46,7 @@ std::map<std::string, WhenPaid, std::less<>>& Followers() {
 // Orders under way, with the callbacks that wait for their end. `unwritten` are those that only
 // this run knows so far: if the game is killed after the payment, the next start must still find
 // what has to follow. `refused` are those that the backend has refused: they are not tried again
-// before the next start.
+// by themselves before the next start.
 struct Tries {
     std::map<std::string, std::vector<Callback<void(Payment)>>> underWay;
     std::set<std::string> unwritten, refused;
@@ -121,8 +121,8 @@ Task SendOrder(Attempt& attempt) {
         order.ToAdd = reward.items;
     if (!reward.price.Empty())
         order.ToRemove = reward.price;
-    // The backend promised its answer for later, and forgot it when it restarted. Sending the order
-    // again tells what became of it, but that answer may get lost in the same way.
+    // The backend may promise its answer for later, and forget it when it restarts. Sending the
+    // order again tells what became of it, but that answer may get lost in the same way.
     ErrorPtr error;
     int triesLeft = 5;
     do {
@@ -153,7 +153,7 @@ Task ReadInventory(Attempt& attempt) {
     try {
         co_await loaded;
         co_return;
-    } catch (const FailedAnswer&) { // the reward has been paid all the same
+    } catch (const FailedAnswer&) { // a reward that was paid is his all the same
     }
     if (!attempt.IsPaid())
         co_return;
@@ -175,8 +175,8 @@ void Tell(const std::vector<Callback<void(Payment)>>& listeners, Payment end) {
         done.CallGuarded(end);
 }
 
-// Tries again by itself, but only after reading the inventory has shown that the backend answers. A
-// tap of the player would join this attempt and fail with it.
+// Tries again by itself, but only after reading the inventory has shown that the backend answers.
+// Otherwise a tap of the player could join an attempt that is sure to fail.
 void PayLater() {
     const Component& runner = App::Current().Runner();
     tries->again.Later(runner.Bind([&runner] {

@@ -29,7 +29,7 @@ enum class Payment {
 // What comes only once is named after itself, so that every phone forms the same name. Without a
 // name it joins the order that still waits with the same source, note and price, or gets a new one;
 // so another tap joins the try under way, or repeats it. `done` is called once with the result of
-// this attempt, after the inventory was read again and before WHEN_PAID runs.
+// this attempt, after the inventory was read again. WHEN_PAID may not have run by then.
 void Owe(OwedReward reward, Callback<void(Payment)> done = {});
 
 // Owe() for tasks: ends once the reward is paid and its WHEN_PAID has run. Throws a FailedAnswer if
@@ -43,10 +43,11 @@ bool IsOwed(std::string_view name);
 // the network is back.
 void PayOwed();
 
-// What must follow a payment and is no item, such as the record of a bike:
+// What must follow a payment and is no item, such as a jersey:
 //
-//     WHEN_PAID("Pack") {
-//         co_await MakeBikes(reward.items);
+//     WHEN_PAID("Jersey") {
+//         AddToOwned(reward.note.ToInt());
+//         co_return;
 //     }
 //
 // The order is removed in the frame in which this task ends. If the game is killed before that, or

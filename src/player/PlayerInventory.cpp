@@ -52,7 +52,7 @@ void PlayerInventory::LoadPlayerInventory(Callback<> onSuccess, ErrorCallback on
                 PlayerSide::ProfileId());
         },
         Bind([this, load, onSuccess](Inventory inventory) {
-            // A later load has been answered already, so this answer is outdated.
+            // If a later load has been answered already, this answer is outdated.
             if (load > loadReceived) {
                 loadReceived = load;
                 NewInventoryReceived(inventory.Items.value_or(ItemsCollection()));

@@ -282,7 +282,8 @@ void PlayerProfile::OnUpdate() {
         UpdateProfile(Push::NOW);
 }
 
-// All pushes of a frame are sent together, so the backend never holds half of its changes.
+// All pushes of a frame are sent together. If they fit into one request, the backend never holds
+// half of its changes.
 void PlayerProfile::SendAtEndOfFrame() {
     if (!std::exchange(isSending, true))
         Start(SendPending());

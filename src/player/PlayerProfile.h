@@ -70,8 +70,8 @@ public:
     // keeps too into its store.
     void SaveRecord(std::string_view tag, Push push, Callback<> callback = {},
                     ErrorCallback errorCallback = {});
-    // Reads the record again; of two copies that of the later stamp. Its feature calls it at its
-    // place among the dynamic data.
+    // Reads the record again: what another phone has written, or else the copy with the later
+    // stamp. Its feature calls it at its place among the dynamic data.
     void LoadRecord(std::string_view tag, bool saveIfNeeded = false);
     // For a feature's own accessor. The record is made at its first use.
     StateRecord* Record(std::string_view tag); // none for an unknown tag
@@ -94,7 +94,7 @@ public:
     // True: the disk has refused saves, which wait in memory.
     bool IsDiskFull() { return IsLoaded() && unconfirmed.IsDiskFull(); }
 
-    // The team's name: invented at first, then the player's own, which he may change once.
+    // The team's name: an invented one, which the player may replace once by his own.
     std::string UniqueTeamName() const;
     std::string GetDefaultTeamName() const;
     // Answers false for a name that is taken. Without an answer the callback is not called.

@@ -291,7 +291,7 @@ bool PlayerStateData::ReplaceCyclist(int teamIndex, int position, CyclistDataPtr
     }
     const auto card =
         cyclist ? PlayerInventory::Instance().GetOwnedCyclist(cyclist->CyclistId()) : nullptr;
-    // The card of a sold rider leaves as soon as the sale is paid.
+    // The card of a sold rider stays in the inventory until the sale is paid.
     if (!card || AmountLeft(card->Label()) < 1)
         return false;
     const auto same = std::ranges::find_if(riders, [&](const CyclistDataPtr& rider) {

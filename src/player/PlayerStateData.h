@@ -53,7 +53,7 @@ public:
     std::shared_ptr<JerseyStaticData> PlayerDefinedTeamJersey() const;
     void SetPlayerDefinedTeamJersey(const JerseyStaticData& jersey);
 
-    // Experience and levels. The record never holds less than the profile.
+    // Experience and levels. The profile holds the experience, too: the higher number counts.
     int XP() const;
     void SetXP(int xp);
     int Level() const;
@@ -70,8 +70,8 @@ public:
     };
     LevelRewards GetLevelRewardsToClaim() const;
     int LevelsToClaim() const { return levelsToClaim; }
-    // Makes the backend owe them and adds the stamina. Returns the names of the orders, so that the
-    // caller can follow them.
+    // Owes the items to the player and adds the stamina. Returns the names of the orders, so that
+    // the caller can follow them.
     std::vector<std::string> ClaimLevelRewards();
 
     // Stamina, in tickets: spent by races, and back by itself up to a maximum.

@@ -33,7 +33,7 @@ constexpr Push BatchedIf(bool save) {
 constexpr Push NowIf(bool save) {
     return save ? Push::NOW : Push::NONE;
 }
-// The lessons save everything at their end, so nothing is pushed during them.
+// For changes that need no push during a lesson: it saves everything at its end.
 Push BatchedOutsideLessons() {
     return BatchedIf(!RunningLesson::IsMandatoryTutorialInProgress());
 }

@@ -111,7 +111,7 @@ public:
     void SetSelectedBooster(int index, BoosterType booster);
     int GetPlayerPromotionTierFallBackValue() const;
     void SetDateOfLastWoFTokenUsed();
-    std::vector<int> GetMarketProposedIds(MarketType type) const; // -1 is an empty place
+    std::vector<int> GetMarketProposedIds(MarketType type) const; // -1: bought; -2: no offer
     void SetMarketProposedIds(MarketType type, const std::vector<int>& ids, bool save);
     int GetMarketDayOfYear(MarketType type) const;
     void SetMarketDayOfYear(MarketType type, bool save); // today

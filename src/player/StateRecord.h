@@ -43,7 +43,7 @@ protected:
 inline Value InnerRecord(Value object, bool nested) {
     return nested ? std::move(object) : Value(WriteJson(object));
 }
-// Reads either form; none if it is not a record.
+// Reads either form; none for a text that is empty or broken.
 Value ReadInnerRecord(const Value& textOrObject);
 
 bool IsMirrored(std::string_view tag); // whether the phone keeps a copy

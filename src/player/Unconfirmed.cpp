@@ -20,7 +20,7 @@ constexpr const char *PREFIX = "Unconfirmed_", *PHONE = "PhoneId", *AGE = "Phone
 constexpr std::int64_t YEARS_OF_A_LOAD = 1'000'000; // more than it ever pushes on a full disk
 constexpr std::size_t RECORDS_ON_THEIR_WAY = 10;    // at most, from earlier runs
 
-// Equal values give the same text, even if the backend has changed the order of keys or written
+// Equal values give the same result, even if the backend has changed the order of keys or written
 // "3.0" for 3.
 Value Plain(const Value& value) {
     if (value.Kind() == ValueKind::DOUBLE) {

@@ -8,8 +8,8 @@
 
 namespace Kwy::Sponsors {
 
-// Everything that the sponsors use from the rest of the game. The registry of the sponsors has the
-// only bridge, and with it a dispatcher and a queue for messages.
+// What the sponsors need from the rest of the game. The registry of the sponsors has the only
+// bridge, and with it a dispatcher and a queue for messages.
 class IGameBridge : public Modules::GameBridge {
 public:
     // The contract, as the player's profile has it.
@@ -30,7 +30,7 @@ public:
     virtual void TellOfCost(const ItemsCollection& cost) = 0;
 
     virtual bool
-    DoesPlayerHaveBuildingOrHigher(const std::string& label) = 0; // or if the camp has none
+    DoesPlayerHaveBuildingOrHigher(const std::string& label) = 0; // true for an unknown label
     virtual Modules::BundledDataConfig GetBuildingVisual(const std::string& label) = 0;
     virtual std::string GetBuildingRequirementText(const std::string& label) = 0;
     virtual void SponsorRequirementTapped(const std::string& label) = 0;

@@ -13,7 +13,7 @@ class SponsorRewardPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SponsorRewardPopupModal";
     void Setup(const std::string& sponsor, const ItemsCollection& rewards, SponsoredAction action);
-    void onConfirm() override; // pays once; the popup closes when the cash has arrived
+    void onConfirm() override; // the cash flies to its counter, then the popup closes
 
 protected:
     void Wire(Wiring& w) override;

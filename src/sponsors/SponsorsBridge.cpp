@@ -24,7 +24,7 @@ static CampBuilder::UpgradableEntityConfigPtr House(const std::string& label) {
     return camp ? camp->GetBuildingConfig(label) : nullptr;
 }
 
-// Only this class knows both the sponsors and the rest of the game.
+// Connects the sponsors with the rest of the game.
 class SponsorsBridge : public IGameBridge {
 public:
     // --- The contract
@@ -39,14 +39,14 @@ public:
     std::string GetLastEndDate() override {
         return PlayerProfile::Instance().GetPropertyAsString("SponsorD").value_or("");
     }
-    // Both are on the phone at once, and reach the backend when they can.
+    // Signing and cancelling count on the phone at once, and reach the backend when they can.
     void SignSponsor(const std::string& label, DateTime end) override {
         PlayerProfile::Instance().SignSponsor(label, end, {});
         NotificationScheduler::RescheduleLocalNotification();
     }
     void CancelSponsor() override {
         PlayerProfile::Instance().CancelSponsor({});
-        Neighbours::RefreshTopBar(); // leaving has cost something
+        Neighbours::RefreshTopBar(); // an early end has cost something
         NotificationScheduler::RescheduleLocalNotification();
     }
     int GetSponsorActiveDayOfYear() override {

@@ -23,13 +23,13 @@ struct SponsorConfig {
     std::string RewardType; // the currency of all its rewards
     std::uint32_t RewardQuantity_Instant, RewardQuantity_EverydayAlways,
         RewardQuantity_EverydayDailyTask;
-    // Rewards for playing on several days in a row: the index is the number of days. The first
-    // entry is 0.
+    // Extra rewards for coming back on the next day. The index is how many times in a row the
+    // player has done so before. The first entry is 0.
     std::vector<std::uint32_t> RewardQuantity_DayLogin;
     ItemsCollection CancelationPrice;
 
     std::uint32_t RewardsForDaysInARow() const; // their sum
-    std::uint32_t MostRewards() const;          // for a player who plays every day
+    std::uint32_t MostRewards() const;          // about what a player gets who plays every day
 };
 
 // The sponsors of the catalogue that can be read, by label. The log names the others.

@@ -77,7 +77,7 @@ public:
         SpeedUpUpgrade(action, std::move(callback), std::move(errorCallback), false,
                        forceForTutorial);
     }
-    Task MakePaidLevel(Value paid, bool isDone); // after a level was paid, or its order ended early
+    Task MakePaidLevel(Value paid, bool isDone); // after a level, or its early end, was paid
     void SpeedUpAllExistingUpgrades();
     void AddFakeUpgrade(); // for the lesson of the start; a load removes it again
 

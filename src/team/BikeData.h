@@ -47,7 +47,7 @@ struct BikeUpgradeData {
     int RemainingTimeInSeconds() const;
 };
 
-// One of the player's bikes.
+// One of the player's bikes, or a new one on the card of an offer, a pack or the market.
 class BikeData {
 public:
     BikeData(int generatedId, BikePtr staticData, int pairedCyclistId, BikeUpgradeData upgradeData);
@@ -77,7 +77,8 @@ public:
     // With its parts and all that the camp adds to bikes.
     float GetSkillTypeBenefit(SkillSetType skillType, bool flat) const;
     float GetSkillTypeBenefit(SkillSetType skillType) const; // the mean of flat and mountain
-    float GetBikeParamMax(SkillSetType skillType) const; // the same with all parts at full level
+    // The same with all parts at full level, but of the camp only its mechanics count.
+    float GetBikeParamMax(SkillSetType skillType) const;
 
     // A bike counts less under a rider of another speciality, unless the bonus is forced to 100%.
     float GetOverallValue(bool force100PercentPairingBonus) const;
@@ -92,7 +93,7 @@ private:
     float SkillWithParts(const PartRows& parts, SkillSetType skillType, bool flat) const;
     float PairingBonus() const;
 
-    // The rider for whom the bonus was calculated.
+    // The bonus, and the rider for whom it was calculated.
     mutable float pairingBonusCache = 1;
     mutable int pairingBonusCyclistId = -1;
 };

@@ -213,7 +213,7 @@ BikeDataPtr BikeManager::GetBikeData(int generatedId) const {
 
 BikeDataPtr BikeManager::GetCurrentBikeForCyclistAllowNull(int cyclistId) const {
     if (cyclistId < 1)
-        return nullptr; // bikes without a rider have it
+        return nullptr; // bikes without a rider have such an id
     return FindBy(bikesData, &BikeData::PairedCyclistId, cyclistId);
 }
 
@@ -448,7 +448,7 @@ Task BikeManager::MakePaidPart(Value paid, bool isDone) {
     const BikeUpgradeData& parts = bike->UpgradeData;
     if (!isDone && parts.IsCurrentlyBeingUpgraded) {
         if (parts.PartToBeGranted != part)
-            throw FailedAnswer{}; // the bike's last upgrade has to end first
+            throw FailedAnswer{}; // the bike's running upgrade has to end first
         co_return;
     }
     co_await SetPart(bike, part, isDone);

@@ -77,7 +77,7 @@ public:
                            ErrorCallback errorCallback) {
         SpeedUpBikeUpgrade(bike, std::move(callback), std::move(errorCallback), false);
     }
-    Task MakePaidPart(Value paid, bool isDone);   // after a part was paid, or its order ended early
+    Task MakePaidPart(Value paid, bool isDone);   // after a part, or its early end, was paid
     static bool IsPartOwed(const BikeData& bike); // ordered, while its payment is still to come
     bool HasOngoingRequest(const BikeData& bike) const {
         return busyBikes.contains(bike.GeneratedBikeId);
@@ -88,8 +88,8 @@ public:
     GetBikePartItemForUpgrade(const BikeUpgradeStaticData* upgrade);
     bool HaveEnoughPartsForUpgrade(const BikeUpgradeStaticData* upgrade) const;
     bool IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType part) const;
-    // The label of the part that is missing first; none if at least one of the parts can be
-    // upgraded.
+    // The label of the part that is missing first; none if the player has enough parts for at least
+    // one upgrade.
     std::optional<std::string>
     CantAffordAnyNextUpgradeBecauseOfBikeParts(const BikeDataPtr& bike) const;
 
@@ -134,8 +134,8 @@ private:
     BikeDataPtr AddBike(const NewBike& bike, int level, int cyclistId);
     BikeDataPtr LessonBike();
 
-    // Every change of bikes runs through this: one at a time for each bike, and only after data in
-    // doubt has been read again.
+    // The player's changes of bikes run through this: one at a time for each bike, and only after
+    // data in doubt has been read again.
     Task Change(std::vector<int> generatedIds, Task change, Callback<> callback,
                 ErrorCallback errorCallback);
     Task ChangeInTurn(std::vector<int> generatedIds, Task change, Callback<> callback,

@@ -61,8 +61,8 @@ private:
     Ref<Object> window; // as high as its rows
 };
 
-// Tells the player of parts that have arrived, as soon as no other popup is open. Up to three parts
-// are shown as a short message that disappears by itself.
+// Tells the player of parts that have arrived, as soon as no other popup is open. Without givers,
+// up to three parts are only a short message that disappears by itself.
 void ShowNewParts(std::vector<BikePartItemReward> parts,
                   std::vector<std::string> giversTeamNames = {});
 

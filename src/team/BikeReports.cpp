@@ -33,7 +33,7 @@ void ReportBikeUpgrade(BikePartType part, bool fromSpeedUp) {
     profile.UpdateProfile();
 }
 
-// Counts only days on which the game is played. On the first one there is nothing to report yet.
+// Counts only days on which the game is played. On the first one it reports only the totals.
 void ReportBikesOncePerDay() {
     PlayerProfile& profile = PlayerProfile::Instance();
     const DateTime now = ServerTime::Now();

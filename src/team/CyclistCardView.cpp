@@ -28,7 +28,7 @@ namespace {
 
 constexpr Vector2 ART{336, 440};
 constexpr float HIDDEN_OPACITY = 0.3f;
-constexpr int WORTH_COUNTING = 2; // a countdown with fewer seconds left is not shown
+constexpr int WORTH_COUNTING = 2; // no countdown begins with so few seconds left
 constexpr BikePartType SHOWN_PARTS[] = {BikePartType::WHEEL, BikePartType::FRAME,
                                         BikePartType::SHIFTER, BikePartType::PEDAL};
 
@@ -396,7 +396,7 @@ void CyclistCardView::CountDown() {
     }
     if (*seconds < 1 && !(isTrainingFinished && trainingComplete))
         finishTraining();
-    if (price->IsActive()) // a bike may be offered to a rider while a request of its own is running
+    if (price->IsActive()) // not while a request runs, or while the bike is offered to a rider
         ShowWork();
 }
 

@@ -29,10 +29,10 @@ public:
     bool IsInCurrentTeam = false;      // he is in the team that is being changed
     bool IsInTeamset = false;          // he is one of the team's five riders: a tap replaces him
     bool IsForTraining = false;        // shows the remaining time of his training
-    bool IsForShowingMoreInfo = false; // a tap on its icon shows him in detail
+    bool IsForShowingMoreInfo = false; // a tap shows him in detail
     bool IsForShowingMoreInfoOnFront = false; // a tap anywhere on it does so, in a list
     bool IsForClan = false, IsClanEventAlreadyUsed = false, IsClanEventSelected = false;
-    Kwy::BikeCardState BikeCardState{}; // what a tap on the bike's card would do for that rider
+    Kwy::BikeCardState BikeCardState{}; // what a tap on the bike's card would do for `bikeIsFor`
     int bikeIsFor = 0;                  // the rider who is to get a bike; 0 if there is none
 
     Ref<Button> tapButton;
@@ -66,7 +66,7 @@ public:
     void clear() { finalizeWork(); }
     void reset();
 
-    // The middle on the screen, and the share of its width, for pointing at the card.
+    // The card's middle on the screen, and its width as a share of the screen's, to point at it.
     Vector2 GetCardPosition(float& widthOfRectangle) const;
     void CardTapped();
     void ShowCyclistDetailScreen();

@@ -20,11 +20,11 @@ using BikeDataPtr = std::shared_ptr<BikeData>;
 using CyclistDataPtr = std::shared_ptr<CyclistData>;
 using TeamDataPtr = std::shared_ptr<TeamData>;
 
-// One of the six skills of a rider, with what training, bike and camp add to it.
+// One of the six skills of a rider or a bike, with what training, bike and camp add to it.
 class CyclistSkillsSetData {
 public:
     CyclistSkillsSetData() = default;
-    // The rider owns the skill, so the reference stays valid.
+    // The rider or bike owns the skill, so the reference stays valid.
     CyclistSkillsSetData(const CyclistSkillsSetStaticData& skill, const CyclistData& rider)
         : StaticData(skill), cyclistDataReference(&rider) {}
     CyclistSkillsSetData(const CyclistSkillsSetStaticData& skill, const BikeData& bike)
@@ -89,8 +89,9 @@ public:
     void SetPredefinedTrainingData(TrainingBenefitsPtr benefits);
     BikeDataPtr BikeData() const; // none without a bike, and for riders of others
 
-    // Seconds or points in the career's current race, up to the stage being ridden. Defined
-    // in career/RankingValue.cpp.
+    // Seconds or points in the career's current race before the selected stage. While the player
+    // reads a stage's result: in that race, that stage included. Defined in
+    // career/RankingValue.cpp.
     float GetRankingValue(Kwy::JerseyType jerseyType) const;
     float TotalTime() const { return GetRankingValue(Kwy::JerseyType::TIME_RANKING_JERSEY); }
     int MountainPoints() const {

@@ -37,7 +37,7 @@ namespace Kwy {
 using Content = CyclistDetailScreen::Content;
 
 constexpr float PANEL_HEIGHT = 424, SENTENCE_HEIGHT = 128; // with prices and button; with text only
-constexpr int CLAIM_SECONDS = 2; // a training with less time left counts as finished
+constexpr int CLAIM_SECONDS = 2; // a training with so little time left counts as finished
 constexpr float REFRESH_SECONDS = 1;
 
 static std::string Duration(int seconds) {
@@ -262,8 +262,8 @@ bool CyclistDetailScreen::IsRunning() const {
 void CyclistDetailScreen::UpdateSpeedUpButtonState() {
     if (!TimeIsUp(updateTimer, REFRESH_SECONDS))
         return;
-    // A page before a race may have claimed it. If the player came here before the answer, the
-    // waiting popup is still open.
+    // A page before a race may have claimed the upgrade. If the answer comes only now, this screen
+    // still shows it as running, and is filled again.
     if (running->IsSwitchedOn() && !IsRunning() && !waitingForServer->object->IsActive())
         ShowWaitingForServer(false);
     if (!IsRunning() || !ServerTime::IsUpdated())

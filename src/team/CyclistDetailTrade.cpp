@@ -178,7 +178,7 @@ void CyclistDetailScreen::ShowSellingBlockedPopup(SellingCyclistsBlockers blocke
     After(REFUSAL_DELAY_SECONDS, Bind([this, reason, rider] {
               const Ref<SellRiderConfirmationPopup> popup =
                   screenManager ? screenManager->SellRiderConfirmationPopup() : nullptr;
-              if (popup && rider) // the popup opens the rider's page, where the player can help it
+              if (popup && rider) // the popup opens his page, where the bike can be taken off
                   popup->Setup(ShownRider(), ShownBike(), 0,
                                Bind([this, rider] { ShowRider(rider); }), {},
                                {.sellBlockedText = reason,

@@ -15,7 +15,7 @@ std::vector<Ref<Object>> ColumnByColumn(const CardsScroller& scroller);
 // Turns to the page that the player has asked for; after the last one comes the first. Without a
 // request it goes back to the first page. Gives the first entry of the page.
 int TurnPage(CardsScroller& scroller, int entries, int& page);
-// Fades all cards in, from the side where the new page comes from.
+// Fades all cards in. They slide to the right after a step forward, to the left after one back.
 void SlideIn(const CardsScroller& scroller, int side);
 
 } // namespace Kwy

@@ -30,8 +30,8 @@ static bool HasRider(const std::vector<CyclistDataPtr>& riders, const CyclistDat
            });
 }
 
-// Marks riders who are in the team already, except the one who is being replaced. A tap on a marked
-// rider swaps the two places.
+// Marks the riders of this team, but not one whose place the star of a rider event has taken. A tap
+// on a marked rider swaps the two places; only the one who is being replaced takes no taps.
 void ReplacementController::MarkTeam() {
     const std::vector<CyclistDataPtr> riding =
         teamController ? teamController->GetCurrentCyclists() : currentTeamData->Cyclists;

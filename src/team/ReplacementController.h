@@ -14,7 +14,7 @@ public:
 
     void setCurrentTeam(const TeamDataPtr& team);
     void ShowCyclistsInBusy();
-    void UpdateLocked(const std::vector<int>& cyclistIds); // these riders can't be chosen
+    void UpdateLocked(const std::vector<int>& cyclistIds); // shows these riders as not allowed
 
     void updateCardPage() override;
     bool buildCard(int cardID, int dataID) override;

@@ -35,7 +35,7 @@ int OrderKey(LeagueCategory rarity, int value, CyclistType speciality) {
     return RARITY_WEIGHT * int(rarity) + value - (isAside ? 100000 : 0);
 }
 
-// The index of a rarity's filter button: the best rarity comes first.
+// The index of a rarity's filter button. The buttons are in reverse order, BRONZE first.
 int RarityIndex(ShopFilteringType type) {
     return type >= ShopFilteringType::MASTER && type <= ShopFilteringType::BRONZE
                ? int(ShopFilteringType::BRONZE) - int(type)
@@ -204,8 +204,8 @@ bool RiderSelectionFilters::AreThereEntitiesOnListWithRarity(LeagueCategory rari
     });
 }
 
-// The first tap on a filter shows only that rarity, later ones add or remove one. The last one
-// can't be removed, so the list is never empty.
+// The first tap on a filter shows only that rarity, later ones add or remove one. If none is left,
+// all are shown again, so the list is never empty.
 void RiderSelectionFilters::SetCorrectFilters(ShopFilteringType type) {
     Marks& marks = filtersMarked();
     if (const int tapped = RarityIndex(type); tapped >= 0) {

@@ -9,7 +9,7 @@ namespace Kwy {
 
 class CyclistCardView;
 
-// Asks before a rider or a bike is sold, tells why it can't be sold, or shows a new rider.
+// Asks before a rider or a bike is sold, tells why it can't be sold, or shows a new one.
 class SellRiderConfirmationPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SellRiderConfirmationPopupModal";

@@ -30,7 +30,8 @@ std::string NameOfSale(const BikeData& bike);
 bool TellIfSold(int cyclistId);
 bool TellIfSold(const BikeData& bike);
 int TeamOfCyclist(int cyclistId); // the first of the player's teams with him, from 1; 0 for none
-// Whether its rider is in one of the teams that the player may use, or rides for his clan.
+// Whether its rider is in one of the teams that the player may use, rides for his clan, or is a
+// prize of the rider event.
 bool IsBikeInAnyTeam(const BikeData& bike);
 
 } // namespace Kwy

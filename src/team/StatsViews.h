@@ -13,7 +13,7 @@ class StatsBar : public Component {
 public:
     void UpdateStats(float paramValue, float maxValue, float normalValue, float delay = 0);
     void UpdateBar(float normalValue, float delay = 0);
-    void UpdateTempBar(float normalValue, float delay = 0); // grows after `delay` seconds
+    void UpdateTempBar(float normalValue, float delay = 0); // slides in after `delay` seconds
 
 protected:
     void Wire(Wiring& w) override;

@@ -196,7 +196,7 @@ void TeamController::ShowCards() {
     }
 }
 
-// The others may still be fading in.
+// Only cards that get another rider fade in anew, since the others may still be fading in.
 void TeamController::UpdateCardList() {
     updateAverage();
     const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
@@ -250,7 +250,7 @@ void TeamController::changeTeam(int team, bool fromRefresh) {
 }
 
 // The career's current race takes over the riders of the chosen team, place by place. A team that
-// the player has not bought yet can't race.
+// the player does not have yet can't race.
 void TeamController::BringRaceInLine() {
     if (SelectedTeam() >= PlayerState().LastUnlockedTeamSlot())
         return;
@@ -302,7 +302,7 @@ void TeamController::UpdateUnlockPanel() {
 
 void TeamController::openUnlockModal() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (SelectedTeam() < PlayerState().LastUnlockedTeamSlot()) // a level has just paid that team
+    if (SelectedTeam() < PlayerState().LastUnlockedTeamSlot()) // a new level has just unlocked it
         return changeTeam(SelectedTeam(), false);
     const auto refused = [] { Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY); };
     if (!PlayerState().IsNextTeamSlotAffordable())

@@ -36,7 +36,7 @@ private:
 };
 
 // One of the player's teams as five cards with its rating. A tap on a card replaces its rider. The
-// player can also choose a flag and buy the next team here. The hub's drawer, the career and the
+// player can also choose a flag and buy the next team here. The menu's drawer, the career and the
 // rider events each have one.
 class TeamController : public Component {
 public:
@@ -86,7 +86,7 @@ protected:
     void OnStart() override;
     void OnEnable() override;
     void OnUpdate() override;
-    // Updates all panels that show this team.
+    // Updates the other panels that show this team.
     virtual void TriggerFullRefresh();
 
 private:

@@ -199,7 +199,7 @@ void TeamData::LoadFromJson(std::string_view json, int forcedJerseyId) {
     try {
         decoded = ParseJson(json);
     } catch (const FormatError&) {
-        // `decoded` is none then, which loads an empty team with a jersey.
+        // `decoded` is none then: the team stays as it is, and only gets a jersey if it has none.
     }
     LoadFromJsonObject(decoded, forcedJerseyId);
 }

@@ -33,11 +33,11 @@ public:
 
     std::string Name() const;
     std::string Nationality() const;
-    JerseyPtr Jersey() const; // none for a team that has none
+    JerseyPtr Jersey() const; // none if the team came without one
 
     void Reset(const CyclistIds& cyclistIds = {});
     void InitIfNeeded(const CyclistIds& cyclistIds = {});
-    TeamDataPtr Clone() const; // with the same riders, but without cached values
+    TeamDataPtr Clone() const; // a new team with the same riders, as before their first stage
 
     // The mean of the riders' values, worked out once. Reset it when a rider's training or bike
     // changes.
@@ -45,7 +45,7 @@ public:
     int GetValueAsInteger() const; // rounded up
     void ResetCache() { teamValueCache = -1; }
 
-    // The team value that another player has published for his team.
+    // The team value and the bike levels that another player has published for his team.
     void SetOverridenTeamValue(float value) { overridenOpponentTeamValue = value; }
     void SetOverridenBikeUpgradeLevels(int bikeLevel);
     void SetOverridenBikeUpgradeLevels(std::vector<int> bikeLevels);
@@ -58,8 +58,8 @@ public:
 
     Value SaveToJsonObject(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
     std::string SaveToJson(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
-    // Anything but an object leaves the team as it is; a value that does not read as a number or a
-    // flag is a FormatError.
+    // Anything but an object changes at most a missing jersey. A value that does not read as a
+    // number or a flag is a FormatError.
     void LoadFromJson(std::string_view json, int forcedJerseyId = -1);
     void LoadFromJsonObject(const Value& json, int forcedJerseyId = -1);
 

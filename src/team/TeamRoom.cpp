@@ -14,7 +14,7 @@ void TeamRoom::Wire(Wiring& w) {
 }
 
 void TeamRoom::OnUpdate() {
-    // Race actions are loaded last, so all else is there, too.
+    // The race actions are loaded after the player's data.
     if (ActionsLevelingManager::Instance().ActionLevelingDataList.empty())
         return;
     const PlayerInventory& inventory = PlayerInventory::Instance();

@@ -5,8 +5,8 @@
 
 namespace Kwy {
 
-// A scene with all team management, without the hub around it. It opens as soon as the player's
-// data has loaded.
+// A scene for team management, without the hub around it. It opens the screen as soon as the
+// player's data has loaded.
 class TeamRoom : public Component {
 protected:
     void Wire(Wiring& w) override;

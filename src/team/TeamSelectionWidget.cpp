@@ -58,7 +58,7 @@ void TeamSelectionWidget::ToggleReplacement(TeamController& panel) {
     UpdateAlloweds();
 }
 
-// A rider who was locked in one team may ride in the next.
+// Shows the present state of the team's cards, none of them locked.
 void TeamSelectionWidget::UpdateAlloweds() {
     for (const Ref<CyclistCardView>& card : currentTeamController->cardList) {
         card->updateState();

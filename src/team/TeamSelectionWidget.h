@@ -7,7 +7,7 @@ namespace Kwy {
 class ReplacementController;
 class TeamController;
 
-// The hub's drawer with the player's teams.
+// The menu's drawer with the player's teams.
 class TeamSelectionWidget : public SideDrawer {
 public:
     static Ref<TeamSelectionWidget> InScene(); // none in scenes without the drawer

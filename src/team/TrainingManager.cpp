@@ -310,7 +310,7 @@ Task TrainingManager::AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades
     Value corrections = Value::Object();
     for (const Entities::ItemUpgrade& upgrade : upgrades) {
         const std::string label = upgrade.ItemLabel.value_or("");
-        // Skips upgrades of bikes and buildings.
+        // Skips the upgrades of the camp, and trainings that no rider needs any more.
         if (!ParseLabel(label) || !entries.Find(GIVEN_UP + upgrade.Id.value_or("")).IsNone())
             continue;
         const Value entry = EntryOf(upgrade);
@@ -402,7 +402,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
     const int id = cyclist->CyclistId;
     const auto card = PlayerInventory::Instance().GetOwnedCyclist(id);
     if (IsCyclistInTraining(id) || !card || Player::AmountLeft(card->Label()) < 1)
-        co_return; // another phone has started this training, or sold the rider
+        co_return; // another phone has started this training, or the rider is sold
     const int level = KnownLevel(id);
     const TrainingStaticData* next = NextTraining(id, cyclist->LeagueLevel, isMultiTraining);
     if (!next)

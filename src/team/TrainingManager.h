@@ -118,8 +118,8 @@ private:
     Value Corrected(Value entry, const Entities::ItemUpgrade& upgrade) const;
     Task AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades);
 
-    // Every change of trainings runs through this: one at a time for each rider, only after data in
-    // doubt has been read again, and with a look at the result afterwards.
+    // The player's changes of trainings run through this: one at a time for each rider, only after
+    // data in doubt has been read again, and with a look at the result afterwards.
     Task Change(int cyclistId, Task change, Callback<> callback, ErrorCallback errorCallback);
     Task ChangeInTurn(int cyclistId, Task change, Callback<> callback, ErrorCallback errorCallback);
     Task Train(CyclistPtr cyclist, bool isMultiTraining);

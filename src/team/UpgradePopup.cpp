@@ -69,7 +69,7 @@ void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
         title->text = Localized("ID_UPGRADE_ACTION", {std::to_string(data.Level + 1), name});
 }
 
-constexpr std::string_view LONG_RACE_COST = "LONG_RACE_COST"; // the only one that is no gain
+constexpr std::string_view LONG_RACE_COST = "LONG_RACE_COST"; // the only effect that is no gain
 
 // The values that an effect has in a race: `none` without any of its points, `complete` at the
 // highest level. How much faster riders get also depends on their strength, so these are means over

@@ -29,11 +29,11 @@ enum class RequirementType {
 struct UpgradeRequirementsData {
     RequirementType RequirementTypeValue = RequirementType::BUILDING;
     int TargetValue = 1;       // the value that the current one must reach
-    int TargetValueParam = -1; // counts only things of this level; -1 for any
+    int TargetValueParam = -1; // for kinds with QUANTITY: the level that each needs; otherwise -1
     std::string TargetId;      // the label of a building's or a technology's level
 
     bool IsOfCamp() const { return RequirementTypeValue <= RequirementType::TECHNOLOGY; }
-    // Requirements whose names begin with "Personal" are about this rider.
+    // Requirements whose names begin with PERSONAL are about this rider.
     int GetCurrentValue(const CyclistData* rider = nullptr) const;
     bool IsRequirementMet(const CyclistData* rider = nullptr) const {
         return GetCurrentValue(rider) >= TargetValue;

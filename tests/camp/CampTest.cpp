@@ -68,7 +68,7 @@ TEST(Camp, GivesHousesToTeamsThatAreOlder) {
         EXPECT_EQ(house->GetLevel(), 1) << house->GetType();
 }
 
-// A player with all buildings, each of which has goods to collect.
+// A player with all buildings. Those that produce something have goods to collect.
 struct RichCamp : CampGame {
     RichCamp() {
         PlayerState().GrantXP(5000);
@@ -125,7 +125,7 @@ TEST(Camp, CountsWhatItsHousesMakeForTheGoalsOfTheDay) {
     EXPECT_TRUE(TheCamp()->GetBuilding("march_shop")->ClaimProducedItems()) << "more each hour";
 }
 
-// In 32 bits 1.1 × 100 is slightly more than 110, but must not give another coin.
+// In 32 bits 1.1 is 1.10000002, but 100 times that must not give another coin.
 TEST(Camp, AddsTheShareOfItsFanShopToRewards) {
     CampGame game;
     PlayerState().GrantXP(5000);
@@ -296,7 +296,7 @@ TEST(Camp, KeepsANameApartFromTheHubsCard) {
     EXPECT_GE(card[0].y - name[2].y, 16 * unit);
 }
 
-// They pass a name that hangs beside them.
+// The tiles pass the name of the building beside them.
 TEST(Camp, KeepsItsNamesWhileTheHubsTilesSlideIn) {
     CampGame game;
     game.TheApp().LoadScene("MainMenu");
@@ -382,7 +382,7 @@ TEST(Camp, ChangesTheRaceWithEachTechnology) {
         }
 }
 
-// He had the level, but his phone died before it had read its benefits.
+// He had the level, but his phone died before the game had given him its benefits.
 TEST(Camp, BringsBackTheBenefitsOfATechnology) {
     CampGame game;
     const auto school = TheCamp()->GetTechnology("flat_school");
@@ -416,7 +416,7 @@ TEST(Camp, PaysMoreForRacesAgainstOthersWithARaceOffice) {
     EXPECT_EQ(PaidGames::BonusCoins(100), 3);
 }
 
-// The order has arrived and is paid, but the answer was lost.
+// The order was carried out, but the network broke before the camp was read again.
 TEST(Camp, ShowsTheBuilderOnceTheNetworkIsBack) {
     CampGame game;
     game.Give({{"C_SOFT", 100000}});

@@ -9,7 +9,7 @@ namespace {
 struct Hint : MessageOf<Hint> {};
 struct LoudHint : MessageOf<LoudHint, Hint> {};
 
-// Notes who hears what, in this order.
+// Notes the names of its listeners, in the order in which they hear something.
 struct Listeners : Tracked {
     MessageDispatcher::Listener Named(char name) {
         return Bind([this, name](std::shared_ptr<const IMessage>) { heard += name; });

@@ -23,7 +23,7 @@ struct KilledPhone : testing::Test {
     }
     ~KilledPhone() override { std::filesystem::remove_all(folder); }
 
-    // Plays in a process of its own that can be killed, with a real disk.
+    // Starts the player's phone in this process, with a real disk, and plays on it.
     template <typename Play>
     void WithPhone(Play play) {
         LocalBackend::TestBackend backend(folder / "backend.db");

@@ -215,7 +215,7 @@ TEST(OwedRewards, DoNotArriveInTheMiddleOfARace) {
     EXPECT_EQ(coins(), before + 26);
 }
 
-// Each thing has a name, so no tap is lost and none is paid twice.
+// What comes only once has a name, so no tap is lost and none is paid twice.
 TEST(OwedRewards, ArePaidOnceForEachThing) {
     LocalBackend::TestBackend backend;
     bool isInTunnel = false;

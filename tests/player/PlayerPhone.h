@@ -29,7 +29,7 @@ public:
     bool IsStarting() const { return start.IsRunning(); }
     bool IsLoaded() const { return isLoaded; }
     void Die();
-    void Frames(double seconds); // the test backend's clock goes on with them
+    void Frames(double seconds); // also moves the clock of its TestBackend, if it has one
 
     // The phone's run: hold it for a block to use its singletons.
     RunScope Scope() { return RunScope(client->run); }

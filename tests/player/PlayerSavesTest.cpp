@@ -196,7 +196,7 @@ TEST_F(PlayerSaves, AreRecognizedInTheNextRun) {
 }
 
 // Its session has ended, so the start runs again in the same process. Another phone has trained
-// meanwhile, or nobody has.
+// meanwhile, or this one, or both.
 TEST_F(PlayerSaves, OfARestartedGameBelongToTheirOwnProfile) {
     struct Case {
         const char* name;
@@ -361,7 +361,7 @@ TEST_F(PlayerSaves, OfAnOpenPhoneOverwriteNoOtherPhone) {
 }
 
 // He lays the phone aside, plays on the tablet, and is back within seconds. With a single phone he
-// never waits for a look.
+// never waits for a look at the backend.
 TEST_F(PlayerSaves, OfAPhoneThatIsTakenAgainOverwriteNoOtherPhone) {
     const auto touch = [] {
         App::Current().Input().PointerPressed({});
@@ -471,8 +471,8 @@ TEST_F(PlayerSaves, AreSentAtOnceWhereAnotherPhoneMayBeNext) {
     }
 }
 
-// The first thing that he changes there is one that the other phone has not touched. Setting the
-// clock back does not hide how long it was idle.
+// On the tablet he first changes something that the phone has not touched. Setting the clock back
+// does not hide how long the tablet was idle.
 TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {
     PlayerPhone tablet(backend, account);
     int trainings = 0;
@@ -501,7 +501,7 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {
     }
 }
 
-// They stay known as long as its own copy is old, whatever else it notes or pushes until it dies.
+// While its own copy is old the phone knows of them, whatever it pushes and however often it dies.
 TEST_F(PlayerSaves, OfAnotherPhoneAreRememberedUntilTheyAreRead) {
     constexpr const char* STATE = PlayerProfile::PLAYER_STATE_SAVE_TAG;
     phone.Start();
@@ -607,7 +607,7 @@ TEST_F(PlayerSaves, ARefusedValueDoesNotStopTheOthers) {
     std::vector<bool> answers;
     const auto answer = phone.Profile().Bind([&](bool isFree) { answers.push_back(isFree); });
     phone.Profile().SetUniqueTeamName(true, "The Gulls", answer);
-    phone.Profile().SetUniqueTeamName(false, "The Gulls", answer); // it was free a second ago
+    phone.Profile().SetUniqueTeamName(false, "The Gulls", answer); // as if it had been free before
     phone.Profile().SetBikeLevel(4);
     phone.Frames(3);
     EXPECT_THAT(answers, testing::ElementsAre(false, false));
@@ -651,7 +651,7 @@ TEST_F(PlayerSaves, LongChangesAreSentInSeveralRequests) {
         EXPECT_EQ(Saved("Long" + std::to_string(i)), Value(std::string(9000, char('a' + i))));
 }
 
-// He reaches a level in a tunnel, and the battery dies: the next start pays it, once.
+// He claims two levels in a tunnel, and the battery dies: after the next start each is paid, once.
 TEST_F(PlayerSaves, ALevelPaysOnceHoweverOftenItIsClaimed) {
     int shown = 0;
     const auto listen = [&] {

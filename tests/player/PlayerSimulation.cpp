@@ -153,7 +153,7 @@ WHEN_PAID("Stall") {
     co_return;
 }
 
-// Values that only grow, so that a loss shows.
+// The numbers only grow, so a loss shows.
 struct Progress {
     int xp = 0, trainings = 0, bike = 0, visits = 0;
     std::vector<std::string> owed;
@@ -233,7 +233,7 @@ public:
             }
             if (!difference.empty())
                 return difference + "\n" + Steps();
-            for (Phone& phone : phones) // so that the last phone of the list has pushed last
+            for (Phone& phone : phones) // the last one has pushed last, so its number stays
                 phone.account->trainings = CountTrainings(phone);
             now = now + TimeSpan::FromHours(random.Between(1, 200));
         }
@@ -596,7 +596,7 @@ private:
         if (!done.empty())
             Note(phone, done);
     }
-    // Only while there are enough riders for the packs of hunts.
+    // The reward of a hunt must wait until there are enough riders for its pack.
     std::string ClaimEvent(std::size_t kind) {
         const bool canOpenPack =
             RidersToWin(*ItemDatabase::Instance().FindShopPack(PACK)).size() >= 10;
@@ -818,7 +818,7 @@ private:
                 if (!phone.player->IsLoaded() && !phone.player->IsStarting())
                     Begin(phone);
             Frame(QUIET_FRAME);
-            // He uses his phones in turn, each until it has sent everything.
+            // The second player uses his phones in turn, each for a minute.
             const int turn = second / SECONDS_IN_HAND, taken = 1 + turn % 2;
             for (Phone& phone : phones)
                 if (phone.player->IsLoaded() && (phone.number == 0 || phone.number == taken)) {
@@ -828,7 +828,7 @@ private:
                         isQuiet[phone.number] = TakeAll(phone);
                 }
         }
-        // Either the last look is finished, or news from another phone has restarted this one.
+        // Waits for the last looks, and for the restarts if they find news from other phones.
         const auto isReady = [](const Phone& phone) { return phone.player->IsLoaded(); };
         for (int second = 0;
              second < SECONDS_TO_NOTE ||
@@ -845,7 +845,7 @@ private:
         const auto scope = phone.player->Scope();
         Touch();
         Player::PlayerStateData& state = PlayerState();
-        state.GrantXP(0); // also those that have come with the profile
+        state.GrantXP(0); // notices new levels that have come with the profile
         for (const Player::OwedReward& reward : state.Owed.entries)
             Note(phone, "is still owed " + reward.name);
         bool isDone = state.Owed.entries.empty() && state.LevelsToClaim() < 1 && !HasPaid() &&
@@ -873,7 +873,7 @@ private:
                 const auto scope = phone.player->Scope();
                 Touch();
                 PlayerProfile& profile = PlayerProfile::Instance();
-                // What has not begun is only kept in memory.
+                // Events that he has not begun are only in memory until something saves them.
                 profile.SaveRecord(PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG,
                                    PlayerProfile::Push::BATCHED);
                 profile.SavePlayerStateData(profile.Bind([&] { isDone = true; }), true,

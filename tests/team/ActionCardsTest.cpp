@@ -74,7 +74,7 @@ TEST(ActionCards, PromiseWhatTheRaceKeeps) {
          [](const Effects& e) { return 100 * (1 - e.SlowedDownGroupSpeed); }},
         {GROUP_SLIPSTREAM, "SHIFTS_ENERGY",
          [](const Effects& e) { return Saved(e.ActionUpgrade_Slipstream_Energy); }, 1.2f},
-        // Miles for metres: a tile is a hundred metres long.
+        // In miles. A tile is a hundred metres long.
         {SPRINTING_SPRINT_BEHIND_SOMEONE, "ACCELERATION_DISTANCE",
          [](const Effects& e) {
              return float(e.TilesBeforeWhereSprintWithTeammatePossible - 80) / 10 / 1.61f;
@@ -111,7 +111,7 @@ TEST(ActionCards, PromiseWhatTheRaceKeeps) {
     }
 }
 
-// How far a rider comes in some seconds with only this order, while nobody follows a plan.
+// Some seconds in which a rider has only this order, while nobody follows a plan.
 struct Ride {
     RaceSetup setup;
     CyclistActionType action;
@@ -145,7 +145,7 @@ static float Distance(const Ride& ride) {
     return rider.Position().x - start;
 }
 
-// The effect depends on the rider, so the popup gives its range from the first season to the last.
+// The effect depends on the rider, so the popup gives its mean over the seasons.
 TEST(ActionCards, MakeRidersAboutAsMuchFasterAsTheySay) {
     const struct {
         CyclistActionType action;

@@ -24,7 +24,7 @@ TEST(Requirements, KnowHowFarThePlayerHasCome) {
     using enum RequirementType;
     struct Case {
         RequirementType type;
-        int with, without; // whether he has that rider, and whether not
+        int with, without; // the present value with a rider, and without one
     };
     const Case cases[] = {{TRAINING_LEVEL, 1, 1},
                           {BIKE_LEVEL, 1000, 1000},

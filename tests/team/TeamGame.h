@@ -41,7 +41,7 @@ public:
 private:
     explicit TeamGame(std::shared_ptr<TimeSpan> ahead);
 
-    std::shared_ptr<TimeSpan> ahead; // of the backend's clock, for the phone's
+    std::shared_ptr<TimeSpan> ahead; // how far the phone's clock is ahead of the backend's
     std::optional<int> brokenFrom;
     std::optional<Log::Place> strictLog;
 };

@@ -31,7 +31,7 @@ struct TeamRoom : StartedGame {
         if (scene == "TeamRoom")
             WaitFor<CyclistCardView>();
     }
-    // Screens are loaded on other threads, so this waits for one.
+    // A screen takes some frames to appear, so this waits for a part of it.
     template <typename T>
     void WaitFor() {
         WaitUntil([this] {
@@ -104,7 +104,7 @@ TEST(TeamRoom, ImprovesAnActionOnceHoweverOftenItIsTapped) {
     game.WaitUntil([&] {
         return slots[0]->IsSomethingUpgrading() && !game.Find("waitingForServer").IsActive();
     });
-    game.TapOn(*card->object); // a tap on the button itself would pay cash to end it
+    game.TapOn(*card->object); // a moment later this tap would end it for cash
     game.Step(2);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
     EXPECT_TRUE(slots[0]->IsSomethingUpgrading());

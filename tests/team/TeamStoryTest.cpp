@@ -424,7 +424,7 @@ TEST(TeamStory, ABikeGetsBetterPartsAndChangesItsRider) {
     EXPECT_EQ(later.GetBikeData(other)->PairedCyclistId, 3);
 }
 
-// They show a new player what improvements are good for.
+// So a new player sees what improvements are good for.
 TEST(TeamStory, TheFirstImprovementsShowOnTheCards) {
     TeamGame game;
     TrainingManager& trainings = TrainingManager::Instance();
@@ -518,7 +518,7 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
              const int price = UpgradeSlotsService::GetUpgradeSlot(UpgradeSlotType::TRAINING, 2)
                                    ->HardCurrencyPrice();
              const int cash = PlayerInventory::Instance().HardCurrencyAmount();
-             EXPECT_GE(cash, 50 - price - 3); // he has spent the rest of his first cash on training
+             EXPECT_GE(cash, 50 - price - 3); // ending the training early has cost up to 3
              EXPECT_LE(cash, 50 - price);
              return UpgradeSlotsService::GetAmountOfUnlockedSlots(UpgradeSlotType::TRAINING) - 1;
          }},
