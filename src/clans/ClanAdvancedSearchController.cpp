@@ -54,7 +54,7 @@ protected:
         }));
     }
 
-    // The player may have chosen another country on its own view.
+    // The player may have chosen another country in the list of countries.
     void OnUpdate() override {
         if (shown == ChosenLocation())
             return;

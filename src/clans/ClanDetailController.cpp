@@ -231,7 +231,7 @@ private:
             }));
     }
 
-    // The player's own clan is always on top, and also at its place in the list.
+    // If the player's own clan is in the first part of the ranking, it is also above the list.
     void ShowOwnClan(const std::vector<Larkvane::UI::ListElement>& clans) {
         const auto own = FindWhere(clans, [](const auto& clan) {
             return static_cast<const ClanScoreListElementData&>(*clan).ClanID ==

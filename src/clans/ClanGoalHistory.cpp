@@ -134,8 +134,8 @@ static std::optional<ClanGoalData> FromJson(const Value& saved) {
     goal.GoalFansToReachPersonal = std::max(0, saved["goalP"].IntOr(0));
     goal.RewardClaimed = saved["claimedP"].IntOr(0) == 1;
     goal.JoinedClanAfterGoalDefined = saved["joinedLateP"].IntOr(0) == 1;
-    // Any player could write a goal that never ends, and no other goal can begin before that. So
-    // one that has not begun yet is ignored.
+    // Any player could write a goal that ends in a hundred years, and no other goal can begin
+    // before that. So a goal that begins more than a day from now is ignored.
     const int length = goal.SelectedReward().ClanRewardLengthInMinutes;
     if (IsFromTheFuture(*end - TimeSpan::FromMinutes(length)))
         return std::nullopt;

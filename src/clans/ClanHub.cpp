@@ -19,7 +19,7 @@
 
 #include <algorithm>
 
-// The clans on the hub: the badge on their tile, the event's bubble beside it, and the check for
+// The clans on the hub: the badge on their tile, the event's bubble above it, and the check for
 // what other members have done meanwhile.
 namespace Kwy {
 

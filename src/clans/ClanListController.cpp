@@ -9,7 +9,7 @@
 #include <iterator>
 #include <set>
 
-// The list of clans that the player can join, with a search.
+// The list of clans, with a search.
 namespace Kwy {
 
 namespace {
@@ -107,7 +107,7 @@ private:
         Ask(*clanFilter, true);
     }
 
-    // If a country has only a few clans, the list shows those of players who speak English instead.
+    // If a country has only a few clans, the list also shows those of English-speaking countries.
     void Ask(ClanBriefFilter filter, bool mayWiden) {
         const int asked = ++question;
         ClanContext::Current().ListService->GetData(

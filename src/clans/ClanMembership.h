@@ -11,7 +11,7 @@ namespace Kwy::ClanMembership {
 
 // The player's clan, with what its members keep in their profiles.
 struct Clan {
-    ClanInfoPtr info; // none: the player is in no clan
+    ClanInfoPtr info; // none: the player is in no clan, or it was not read yet
     MemberProfiles members;
     // When the backend was asked, by the server's clock: what members did later is missing. If the
     // time is unknown, this is long ago, so that nothing is settled by it.
@@ -26,7 +26,7 @@ const Clan& LastSeen();
 // Whether a view that opens now can do without another look: the last one was a moment ago, and no
 // goal or event has ended since.
 bool WasSeenLately();
-bool IsMember(); // as far as the phone knows; false if the backend has no clans
+bool IsMember(); // as far as the phone knows; false if clans are switched off
 
 void Joined(const std::string& clanId, bool asFounder);
 void Left();

@@ -93,8 +93,8 @@ bool ClanScreenController::HandleBackButton() {
     for (const auto& component : View(view).Components())
         if (auto* taker = dynamic_cast<ClanBackTaker*>(component.get()); taker && taker->TakeBack())
             return true;
-    // From a tab the back key leaves the screen. From a view that was opened by a tab it leads back
-    // to the tab, unless the player came to the view directly.
+    // From a tab the back key leaves the screen. From a view that was opened on a tab it leads back
+    // to that tab, unless the player came to the view directly.
     const bool isMember = ClanMembership::IsMember();
     const bool isBehindChat = (view == ClanView::Event || view == ClanView::Market) &&
                               ClanSystem::PreviousView() != ClanView::None;

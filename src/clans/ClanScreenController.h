@@ -27,7 +27,7 @@ public:
 
     bool HandleBackButton(); // false: nothing was open, so the caller leaves the screen
     void SetClanScreen(ClanView view);
-    void CloseClanScreen(); // also closes the views above others
+    void CloseClanScreen(); // closes only the views above others
 
 protected:
     void Wire(Wiring& w) override;

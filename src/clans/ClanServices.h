@@ -11,8 +11,9 @@
 #include <vector>
 
 // The views of the clans use these services and need not know where the data comes from: from the
-// backend in the game, from invented clans in the gallery. Each callback runs once, on the main
-// thread. The service itself reports failures, so callers only get an empty answer.
+// backend in the game, from invented clans in the gallery. Callbacks run on the main thread, and at
+// most once. After a failure they get false or an empty answer; if a change has failed, the service
+// itself tells the player.
 namespace Kwy {
 
 class Picture;

@@ -30,7 +30,7 @@ enum class ClanView {
 // it.
 class ClanSystem {
 public:
-    // `additive` opens the view above the present one.
+    // `additive` opens the view above the present one, unless it fills the screen.
     static void LoadView(ClanView view, bool additive = false);
     static void LoadClanView(ClanView view, bool additive, const std::string& clanId);
     static void LoadMemberAndClanView(ClanView view, bool additive, const std::string& memberId,
@@ -40,7 +40,7 @@ public:
     static bool IsViewFirstLevel(ClanView view);
     static std::string SceneOf(ClanView view); // "ClanDetail"
 
-    static ClanView CurrentView();  // None while the clan screen is closed
+    static ClanView CurrentView();  // None only while the clan screen is closed
     static ClanView PreviousView(); // the view below, or the one before; None if there is none
     static const std::string& CurrentClanID(); // the clan that the view shows
 
@@ -57,7 +57,8 @@ public:
 
     static inline const PerRun<Ref<ClanScreenController>> ClanScreenControllerInstance;
 
-    // Raised when a view has opened or closed: its scene, and whether it is above another view.
+    // Raised when a view has opened, and when CloseView() has closed one: its scene, and whether it
+    // is above another view.
     static inline const PerRun<Event<std::string, bool>> OnSceneOpen, OnSceneClose;
     // Loads the scene of a view, if something is subscribed; the callback runs when it is loaded.
     static inline const PerRun<Callback<void(std::string, Callback<>)>> OnLoadingNewView;

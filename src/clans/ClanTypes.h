@@ -28,7 +28,8 @@ struct ClanMemberInfo {
 };
 using ClanMembers = std::vector<ClanMemberInfo>;
 
-// The goal for which the members collect fans, on backends that have one.
+// A goal that comes with a clan's data. So far only the gallery's invented clans have one; for real
+// clans see ClanGoalHistory.
 struct ClanNextChestInfo {
     DateTime TimeLimit; // by the device's clock
     int TrophyAmount = 0;
@@ -52,7 +53,8 @@ struct ClanBriefData {
     int Number = 0;
 };
 
-// The filters of a search. All filters of a list apply together.
+// The filters of a search. A clan must pass all filters of a list, but of several countries one is
+// enough.
 enum class FilterParameter { Location, Name, MemberCount, TrophyCount };
 enum class FilterComparer {
     Equal,

@@ -101,7 +101,7 @@ struct Location {
     const char *id, *name;
 };
 const Location& FindLocation(std::string_view id); // France for an unknown one
-const std::vector<Location>& AllLocations();       // in the order of their English names
+const std::vector<Location>& AllLocations();       // mostly in the order of their English names
 const Location& OwnLocation();                     // the country of the phone
 inline std::string TextOfElement(const Location& location) {
     return location.name;

@@ -171,7 +171,7 @@ REGISTER_COMPONENT(ClanLogoSelection);
 WHEN_PAID("ClanCreation") {
     const std::string clanId = reward.note.TextOr("");
     if (*ClanSystem::myClansID == clanId && PlayerProfile::Instance().IsPlayerInClan())
-        co_return; // they were created before
+        co_return; // the player is known as a member already
     ClanMembership::Joined(clanId, true);
     Neighbours::RefreshTopBar();
     Phone::Current().analytics->Resource(Analytics::Flow::SINK, Globals::SOFT_KEY,

@@ -78,7 +78,8 @@ public:
         });
         if (profile.GetLeagueScore() >= Globals::MIN_FANS)
             return join();
-        // Every clan asks for some fans, so a player who has none first gets those of a beginner.
+        // A player who has no fans yet counts as having those of a beginner. The backend compares
+        // his fans with what the clan asks for, so it must know them first.
         profile.SetLeagueScore(Globals::MIN_FANS, false);
         profile.UpdateProfile(PlayerProfile::Push::NOW, join,
                               Bind([refused](const ErrorPtr&) { refused(); }));
@@ -333,7 +334,7 @@ private:
                 properties.Has(CLAN_MESSAGE_IAP_PURCHASE_PROPERTY)};
     }
 
-    static constexpr double MINUTES_KEPT = 1; // after that time there may be new messages
+    static constexpr double MINUTES_KEPT = 1; // then the messages are read again
     Messages cached;
     DateTime readAt;
 };

@@ -59,7 +59,7 @@ void WriteNumbered(Value& saved, const std::string& prefix, const std::vector<En
         saved.Set(prefix + std::to_string(i), write(entries[i]));
 }
 
-// The copies of all other members.
+// The copies of the other members, without those from a wrong clock.
 template <typename Record>
 std::vector<Record> CopiesOf(const std::vector<Larkvane::Orbitune::Entities::Profile>& members,
                              const char* tag) {

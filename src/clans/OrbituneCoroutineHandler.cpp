@@ -55,7 +55,7 @@ Task Ask(Prepare prepare, std::optional<T>& answer, std::string* reason = nullpt
     Registry::Log().Log(LOG_CHANNEL, LogSeverity::Warning, error->Message());
     if (reason)
         *reason = error->Message();
-    // Only this function can log in again.
+    // The session has ended, and HandleErrors() leads to a new login.
     if (IsA<IllegalAccessException>(error))
         OrbituneManager::Instance().HandleErrors(error, {});
 }

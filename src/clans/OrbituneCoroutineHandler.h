@@ -29,8 +29,8 @@ struct OrbituneImageResource {
     std::string Content;
 };
 
-// Every request that the clans send to the backend. Each operation is a task that calls back once;
-// a failure is logged here and shown by the caller.
+// Nearly all requests that the clans send to the backend. Each callback runs once. A failed request
+// is logged here; if the player should know of it, the caller tells him.
 class OrbituneCoroutineHandler : public Singleton<OrbituneCoroutineHandler> {
 public:
     using Names = std::vector<std::string>;
@@ -41,7 +41,7 @@ public:
                      Callback<void(ClanInfoPtr, MemberProfiles, bool)> callback);
     Task GetClanMembers(std::string clanId, Names fields,
                         Callback<void(ClanMembers, MemberProfiles, bool)> callback);
-    // If the player has no clan, the id and the members are empty.
+    // If the player has no clan, the id is empty.
     Task GetPlayerClanID(std::string profileId, Callback<void(std::string clanId, bool)> callback);
     Task GetSomeClansFromOrbitune(std::shared_ptr<Larkvane::Orbitune::Criteria> criteria,
                                   Callback<void(std::vector<Entities::Clan>, bool)> callback);
@@ -60,7 +60,7 @@ public:
     Task ChangeClanOwnership(std::string clanId, std::string ownerId, std::string newOwnerId,
                              Done callback);
 
-    // The player's own data on the backend; -1 after a failure.
+    // The player's own data on the backend; after a failure -1, or an empty id.
     Task GetPlayerTrophyCount(std::string profileId, Callback<void(int fans, bool)> callback);
     Task GetPlayerCurrency(std::string profileId, Callback<void(int coins, bool)> callback);
     Task GetPlayerProfile(Callback<void(std::string profileId, bool)> callback);

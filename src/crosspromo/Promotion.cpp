@@ -12,7 +12,7 @@
 
 namespace Kwy::CrossPromo {
 
-// The order in which texts are saved and searched.
+// The order in which texts are read and searched.
 constexpr std::string_view LANGUAGES[] = {"Afrikaans",
                                           "Arabic",
                                           "Basque",

@@ -18,7 +18,7 @@ struct Promotion {
     int Id = 0;
     bool IsActive = false;
     DateTime StartDate, EndDate;
-    bool SafetyBlockageEnabled = false; // shown only once the game calls the player experienced
+    bool SafetyBlockageEnabled = false; // not shown until SetSafetyBlockage(false)
     bool ShouldPopupAppearOnLaunch = false;
     int OnLaunchCount = 0; // how many popups it may show after launches in total
     bool ShouldPopupAppearAfterGameplay = false;

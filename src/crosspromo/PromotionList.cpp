@@ -57,7 +57,7 @@ static bool ConfigFileNeedsRedownload(const FileHandler& file, bool isLogged) {
     return isOutdated;
 }
 
-// Replaces the saved list only if the new one can be read.
+// Replaces the saved list. The new one must be readable.
 static void KeepList(const FileHandler& file, const std::string& content) {
     Preferences& saved = *Phone::Current().preferences;
     saved.SetNumber(CONFIG_FILE_VERSION_SAVE_KEY, int(file.Version));

@@ -8,8 +8,8 @@
 
 namespace Kwy::CrossPromo {
 
-// Where the list is, and whether each step is logged. Where the game has not set up the backend's
-// client, the advertising does so itself, with the address and key named here.
+// Where the list is, and whether each step is logged. With `useOrbituneInitFromPlugin` the
+// advertising itself sets up the backend's client, with the address and key named here.
 struct PromotionSource {
     bool useOrbituneInitFromPlugin = false;
     std::string orbituneServerAddress, orbituneAppId;

@@ -12,8 +12,8 @@
 namespace Kwy {
 
 // A scrolled list of teams in a ranking. Rows are reused, a few new ones are created in each frame,
-// and those far from the view are not drawn. An entry without a team is a gap, such as the one
-// between the first fifty teams and the player's neighbours.
+// and those far from the view are not drawn. The gap between the first fifty teams and the player's
+// neighbours is a row, too.
 class BoardList : public Component {
 public:
     void Show(std::vector<BoardEntry> entries);

@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-// The player's part in the challenge of a day: a few short races, of which only victories count.
+// The player's part in the challenge of a day: a few short races, whose ranking counts victories.
 class DailyChallengeData : public EventRecordOf<DailyChallengeStaticData, ContestRecord> {
 public:
     static constexpr const char* LEADERBOARD_NAME = "LB_DAILY_CHALLENGE";

@@ -59,7 +59,7 @@ std::shared_ptr<ContestRecord> DailyChallengeScreen::Contest() const {
     return Record();
 }
 
-// A player without an entry gets one, so that every race has something to add to.
+// A player without an entry gets one, so that he has a place before his first race.
 void DailyChallengeScreen::PlacesRead() {
     const auto record = Record();
     if (!record)

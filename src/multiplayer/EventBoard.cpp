@@ -28,7 +28,7 @@ Task EventBoard::FetchLeaderboard(std::string boardName, ErrorCallback failed) {
         failed(error);
 }
 
-// No entry is not the same as no answer: only without an entry he gets one, with nothing on it.
+// No entry is not the same as no answer: SubmitZero() creates an entry only in the first case.
 Task EventBoard::FetchScore() {
     wasRead = false;
     score.reset();

@@ -12,7 +12,7 @@ namespace Kwy {
 
 class ParticipationBarManager;
 
-std::string RankText(int rank); // "7th", with the ending in yellow; "-" without a place
+std::string RankText(int rank); // "7th", with the ending in yellow; "–" without a place
 std::string GetRanksString(int high, int low); // "2nd – 10th"
 
 // The player's place in one ranking, and the rewards of all places. His own reward is marked.

@@ -56,7 +56,7 @@ void HeadToHeadLeaguesScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
 }
 
-// After a race the player's places are read again.
+// After a duel the screen opens with the ranking of the player's group.
 void HeadToHeadLeaguesScreen::OnEnable() {
     AbstractScreen::OnEnable();
     MultiplayerStateData& state = MultiplayerState();

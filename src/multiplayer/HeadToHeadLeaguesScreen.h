@@ -36,7 +36,7 @@ public:
     void TransitionIn() override;
     void FocusOnScreen(HeadToHeadScreenType screen);
     HeadToHeadScreenType ShownTab() const { return shownTab; }
-    void Refresh() { toRefresh = true; } // called once all data is loaded
+    void Refresh() { toRefresh = true; } // fills the tabs again once all data is loaded
     void StartGame(RivalPtr rival);
 
     // Opens a popup that compares the player's team with this one, rider by rider.

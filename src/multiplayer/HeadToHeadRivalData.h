@@ -42,7 +42,7 @@ struct HeadToHeadMatchData {
     FromMessage(const Larkvane::Orbitune::Entities::Message& message);
 
     std::string GetJson() const;
-    void LoadFromJson(std::string_view text); // a FormatError if a value is missing or wrong
+    void LoadFromJson(std::string_view text); // an Error if a value is missing or wrong
 
     // The last race, from the player's side.
     struct HeadToHeadMatchResults {

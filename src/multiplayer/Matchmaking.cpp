@@ -35,12 +35,12 @@ namespace {
 
 constexpr int MOST_OPPONENTS_OF_A_DAY = 5;
 constexpr int WIDTH_WITHOUT_SYSTEM = 10;
-constexpr float SECONDS_OF_SEARCH = 5; // then those found so far are enough
+constexpr float SECONDS_OF_SEARCH = 5; // then the race does without the backend's answer
 
 PerRun<int> searches; // the number of the latest search: older ones change nothing
 
-// How many teams a race of the daily challenge has. The number follows from the player, the day and
-// his races in it, so he gets the same one again if he turns back before the start.
+// How many opponents a race of the daily challenge has. The number follows from the player, the day
+// and his races in it, so he gets the same one again if he turns back before the start.
 int OpponentsOfTheDay(const MultiplayerStateData& state) {
     const auto day = state.CurrentDailyChallengeData<DailyChallengeData>();
     const std::string race = PlayerSide::ProfileId() + (day ? day->EventId() : "");

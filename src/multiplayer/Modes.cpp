@@ -16,7 +16,7 @@
 
 #include <fmt/format.h>
 
-// The three modes of races against others that are in this folder.
+// The modes of this folder: weekly events, the daily challenge, and duels.
 namespace Kwy {
 
 using Redirect = KWYScreenManager::ScreenToRedirectType;
@@ -130,8 +130,8 @@ EventLaunch LaunchOfDuel(const MultiplayerStateData&) {
     return {.staminaCost = OrbituneHeadToHeadManager::StaminaCost()};
 }
 
-// The state before the race is saved with its launch. If the race never begins, that state is sent
-// to both players again.
+// The state before the race is saved with its launch. If the race never begins, that state goes
+// back to the player's inbox.
 void CountOfDuel(MultiplayerStateData& state, int races, Value& note) {
     OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
     if (races > 0) {
@@ -142,7 +142,7 @@ void CountOfDuel(MultiplayerStateData& state, int races, Value& note) {
         return;
     }
     duels.PlayRivalTakenBack(note["Duel"].TextOr(""), note["State"].TextOr(""));
-    // So the leagues screen opens with the next duel, not with a result.
+    // So the leagues screen opens with the next duel, not with the ranking.
     state.IsPlayingHeadToHeadMode = false;
 }
 

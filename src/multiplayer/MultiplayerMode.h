@@ -24,8 +24,9 @@ enum class DailyTaskType; // player/DailyTasks.h
 // The price of a race, and how its opponents are chosen.
 struct EventLaunch {
     int staminaCost = 1;
-    int matchmakingSystemId = 1; // a row of GameDataManager::MatchmakingSystemDataList
-    int attempts = 0;            // races so far, with this one; in a cup only the won ones
+    int matchmakingSystemId = 1; // the id of a row of GameDataManager::MatchmakingSystemDataList
+    // Mostly the tries, with this one; in cups the victories, in rider events the stage's number.
+    int attempts = 0;
 };
 
 // The race itself.
@@ -53,8 +54,8 @@ struct EventOutcome {
     std::vector<TeamPlace> teams; // in the order of their finish
 };
 
-// A mode of races against others. All code around the race uses only this, so a new mode is
-// one entry in its own source:
+// A mode of races against others. The code around the race works with this, so a new mode is one
+// entry in its own source:
 //
 //     MULTIPLAYER_MODE(PackEventMode) {
 //         .section = MultiplayerStateData::PACK_EVENT,
@@ -88,7 +89,7 @@ struct MultiplayerMode {
     KWYScreenManager::ScreenToRedirectType redirect =
         KWYScreenManager::ScreenToRedirectType::MAIN; // the menu's first screen after the race
     bool toHubWhenOver = false; // if the event has ended meanwhile the menu opens the hub
-    // Whether a race that was cut off leaves the event as it was. None: it counts as lost.
+    // Whether a race that was cut off can be ridden again. None: it counts as lost.
     bool (*canBeRiddenAgain)(const MultiplayerStateData& state) = nullptr;
 
     std::string_view step = {}, quitStep = {}; // of the trail of steps; "Won" or "Lost" is added

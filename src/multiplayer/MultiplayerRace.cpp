@@ -35,8 +35,8 @@ namespace Kwy {
 
 namespace {
 
-// What the menu should tell about the last race. It is saved, since after a long race the game
-// restarts first.
+// What the menu should tell about the last race. It is saved, since the game may restart right
+// after the race.
 enum class LastRace { NOTHING, COUNTS, CAME_TOO_LATE };
 constexpr const char* LAST_RACE_KEY = "LastEventRace";
 

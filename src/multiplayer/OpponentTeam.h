@@ -14,7 +14,7 @@ struct StartingTeam;
 
 // Another player as an opponent in a race.
 struct WeeklyEventPlayer {
-    std::string Id; // the id of his profile; empty for an invented player
+    std::string Id; // the id of his profile; empty for an invented player who is no rival
     std::string Name;
     int TeamRating = 0, BikeLevel = 0;
     std::shared_ptr<TeamData> Team;

@@ -109,7 +109,8 @@ Inbox ReadInbox(const std::vector<Entities::Message>& messages) {
 
     std::map<std::string, int> begun; // duels that were begun by each rival
     std::erase_if(inbox.duels, [&](const HeadToHeadMatchData& match) {
-        // The game never begins so many duels with one rival, so these are forged.
+        // No game begins so many duels with one player, and no player is chosen by so many rivals.
+        // So these are forged.
         const bool isForged =
             !match.IsPlayerStarter() && (++begun[match.RivalId()] > MOST_BEGUN_BY_A_RIVAL ||
                                          begun.size() > MOST_DUELS_OF_A_RIVAL + 1);

@@ -25,14 +25,15 @@ public:
 
     void Reset();  // when another player logs in
     void Setup();  // reads the list
-    void Update(); // called each frame while duels are shown: checks at times if a rival has ridden
+    void Update(); // in each frame of hub and leagues: checks at times if a rival has ridden
 
-    // Finds a rival who is playing right now, in this league if possible, and begins a duel.
+    // Finds a rival who is playing right now, in this league if possible, or else an invented one,
+    // and prepares a duel.
     Task SelectNewRival(Callback<void(RivalPtr)> callback, std::string leagueInternalName,
                         bool shouldSelectFakePlayerAndMoreSideOpponents,
                         bool shouldSelectShortStage);
     void PlayRivalStarted(const RivalPtr& rival);
-    void PlayRivalTakenBack(const std::string& duel, const std::string& state); // as before
+    void PlayRivalTakenBack(const std::string& duel, const std::string& state); // back to `state`
     void PlayRivalFinished(const RivalPtr& rival, bool playerWon);
 
     std::vector<RivalPtr> GetCurrentRivalsData() const; // with unfinished duels
@@ -56,7 +57,7 @@ private:
     Task LoadOnce(bool& isComplete);
     bool IsKnown(const std::vector<HeadToHeadMatchData>& matches) const;
     void CloseAbandonedRaces();
-    RivalPtr FindRival(const HeadToHeadMatchData& match) const; // none if the duel is over
+    RivalPtr FindRival(const HeadToHeadMatchData& match) const; // none if it is not in the list
     void Put(const RivalPtr& rival);
     void Tell(const RivalPtr& rival, bool alsoRival);
     bool HasRunOut(const HeadToHeadMatchData& match) const; // it has ended before its last race

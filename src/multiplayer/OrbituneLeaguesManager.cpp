@@ -44,7 +44,7 @@ constexpr int MOST_LOOKS_FOR_PLACE = 4;
 constexpr float SECONDS_BEFORE_NEXT_LOOK = 5;
 const TimeSpan SEASON_WITHOUT_CLOCK = TimeSpan::FromSeconds(315288);
 
-// Without more fields of their profiles, other players are known only by their team.
+// The fields of other players' profiles that are read with their scores.
 const std::vector<std::string> PROFILE_FIELDS = {"UniqueTeamName",     "FacebookId", "Nationality",
                                                  "LeagueInternalName", "Jersey",     "BikeLevel",
                                                  "TeamRating",         "MultiTeam",  "LeagueLevel"};
@@ -459,8 +459,8 @@ OrbituneLeagueReward OrbituneLeaguesManager::GetLeagueLevelUpRewards() const {
     return sum;
 }
 
-// Each league pays once in a career, and its order has the league's name. So it counts as seen in
-// the same frame.
+// Each league pays once in a career, since its order has the league's name. That order can't be
+// lost, so the league counts as seen at once.
 void OrbituneLeaguesManager::ClaimLeagueLevelUpRewards() {
     if (!PlayerLeague)
         return;

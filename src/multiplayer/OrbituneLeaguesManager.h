@@ -42,15 +42,15 @@ public:
 
     void Reset(); // when another player logs in
     void Setup();
-    void Update(); // called in each frame of the menu: notices a new season, league or reward
+    void Update(); // in each frame of hub and leagues: notices a new season, league or reward
     TimeSpan GetLeagueSeasonEndTime() const;
     int GetPlayerLeagueRank() const; // 0: he is not in the group; -1: there is no group
     // Adds `change` to the player's fans, of whom he keeps at least LEAST_FANS.
     void SubmitLeagueScore(int change, Callback<void(std::shared_ptr<Score>)> callback, bool save);
 
     const League* FindLeague(const std::optional<std::string>& name) const;
-    // The table's row for the player's league, or the first row. None if there is no row, which is
-    // also logged.
+    // The table's row for the player's league, or for the first league if he has none. None if
+    // there is no such row, which is also logged.
     const OrbituneLeagueStaticData* GetPlayerLeagueStaticData() const;
 
     static std::string GetLeagueLocalizedName(const std::optional<std::string>& name);

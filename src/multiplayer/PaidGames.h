@@ -13,7 +13,7 @@ struct HeadToHeadMatchResultsData;
 // phone or right before the game was killed.
 namespace Kwy::PaidGames {
 
-std::string NameOf(const HeadToHeadMatchData& match); // of the order that pays its race
+std::string NameOf(const HeadToHeadMatchData& match); // of the order that pays its latest race
 bool Knows(const HeadToHeadMatchData& match);
 // Counts the race as paid and saves the record. False if it was paid before.
 bool Note(const HeadToHeadMatchData& match);

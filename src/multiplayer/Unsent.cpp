@@ -149,7 +149,7 @@ Task SendAll() {
         // A rival may answer at once. If the phone dies then, it must still know the player's own
         // race. So the entry is saved before it is sent.
         if (!Contains(kept, entry)) {
-            co_await EndOfFrame(); // with all that its frame has changed
+            co_await EndOfFrame(); // so that all changes of this frame are saved with it
             kept = Entries();
             co_await SaveHelper::SaveSurely(PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG, isDone);
             continue;
@@ -228,7 +228,7 @@ void Send(Callback<> done) {
     Coroutiner::StartCoroutine(SendAll());
 }
 
-// Of two totals the higher one counts, and of two states of a duel the later one.
+// Of two totals the higher one counts; otherwise `own` does, which is mostly the later copy.
 Value Merge(const Value& own, const Value& other) {
     std::vector<Value> entries = own.IsList() ? own.Items() : std::vector<Value>();
     if (other.IsList())

@@ -45,7 +45,7 @@
 namespace Kwy {
 namespace {
 
-// A member of a large clan, one day after the start of an event.
+// A member of a large clan, half a day after the start of an event.
 class ClanRider : public TeamGame {
 public:
     ClanRider() {
@@ -275,7 +275,7 @@ TEST(ClanEvent, CountsWhatOthersHaveWonFromTheFirstLookOn) {
     const std::string last = events.RunningEvent()->EventID;
     game.Wait((events.RunningEvent()->StaticData()->EndTime - ServerTime::Now()).TotalSeconds());
     game.Wait(1.5 * 24 * 3600);
-    game.KillAndStart(); // the start loads the calendar of the next weeks
+    game.KillAndStart(); // the start loads the calendar of the next days
     for (ClanEventData& event : ClanEventHistoryData::Current().History)
         event.RewardClaimed = true;
     ClanEventHistoryData::Current().SaveAll(true);
@@ -343,7 +343,7 @@ TEST(ClanEvent, PaysWhatTheClanHasReachedAtItsEnd) {
     game.WaitUntil(canClaim);
 }
 
-// The coach explains all of this, covers nothing that has to be tapped, and pays the first race.
+// The coach explains the event, covers nothing that has to be tapped, and pays the first race.
 TEST(ClanEvent, IsExplainedOnce) {
     ClanRider game;
     *Hub::IS_QUIET = false;

@@ -232,7 +232,7 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
             return !members.empty() && std::none_of(members.begin(), members.end(),
                                                     [&id](const auto& m) { return m.Id == id; });
         });
-    // He has the chat closed, or open and wants to write something.
+    // He opens the chat, or writes something without opening it.
     Do(
         "hear of it", ben,
         [&] {

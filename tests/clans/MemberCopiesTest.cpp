@@ -9,8 +9,8 @@
 
 #include <gtest/gtest.h>
 
-// Each member puts the clan's common data together from the profiles of all. The last saved copy
-// counts; nonsense in a profile harms nobody else.
+// Each member puts the clan's common data together from the profiles of all. Points add up, and the
+// goal is that of the copy saved last; nonsense in a profile harms nobody else.
 namespace Kwy {
 namespace {
 

@@ -56,7 +56,7 @@ public:
         WaitUntil([] { return GameplayController::Instance() != nullptr; });
         WaitUntil([this] { return Find<Button>("StartButton").interactable; });
     }
-    // Ends the race at once, with a random winner.
+    // Rides the race to its end in fast motion, whoever wins it.
     void Ride(const std::function<void()>& onTheRoad = [] {}) {
         WaitForStart();
         Tap("StartButton");
@@ -249,7 +249,8 @@ TEST(Contest, BeginsAtOnceIfHeHasNotRiddenInTheLastOne) {
     }
 }
 
-// Nor does he meet others by ending the game. The next race draws anew.
+// Neither turning back nor ending the game changes the number of his opponents. The next race draws
+// a new one.
 TEST(Contest, HasAsManyOpponentsHoweverOftenHeTurnsBack) {
     Contestant game;
     std::set<std::size_t> ofFirst, ofAll;
@@ -274,7 +275,7 @@ TEST(Contest, HasAsManyOpponentsHoweverOftenHeTurnsBack) {
     EXPECT_GT(ofAll.size(), 1u);
 }
 
-// His own team is below the list, unless it is in view there. Until it is known, that row is
+// His own team is below the list, unless it is in view there. Until its place is known, that row is
 // hidden.
 TEST(Contest, ShowsHisTeamOnce) {
     Contestant game;
@@ -297,7 +298,7 @@ TEST(Contest, ShowsHisTeamOnce) {
     EXPECT_EQ(seen, "+-") << "whoever has not won yet comes last";
 }
 
-// On a day of team time trials there is no ranking with a jersey.
+// The ranking of teams has no jersey.
 TEST(Contest, ShowsNoEmptyPictureOnADayOfTeams) {
     Contestant game;
     for (DailyChallengeStaticData& day : GameDataManager::Instance().DailyChallengesStaticDataList)

@@ -615,8 +615,8 @@ TEST(Duel, IsOfferedWithSomebodyElseOnceItsTimeIsUp) {
     EXPECT_NE(game.Duels().CurrentHeadToHeadRival->MatchData.Key(), before);
 }
 
-// Two players use one backend, whose answers get lost, come late or come twice. One phone dies
-// during a race.
+// Two players use one backend. Its answers get lost or come late, and requests arrive twice. One
+// phone dies during a race.
 TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
     using LocalBackend::FaultKind;
     Duellist first;
@@ -718,7 +718,7 @@ TEST(Duel, IsExplainedOnce) {
         const bool isNew = said.insert(step).second;
         GameplayController* race = GameplayController::Instance();
         const bool isRiding = race && race->TheRace() && race->IsStarted();
-        if (isRiding && isNew && step < 6) { // locks buttons that are not explained yet
+        if (isRiding && isNew && step < 6) { // buttons that are not explained yet are locked
             game.Tap("fastForwardButton");
             EXPECT_EQ(race->GetFastForwardingSpeed(), 1);
             EXPECT_FALSE(game.Find("autoplayButton").IsActive());
@@ -793,8 +793,8 @@ TEST(Duel, IsExplainedWithoutInterruption) {
     game.WaitForResult();
 }
 
-// A player who follows the coach has energy left for the sprint, even on the long road of a
-// friend's challenge.
+// A player who follows the coach has energy left for the sprint, even on the long road of another
+// player's challenge.
 TEST(Duel, SaysSprintOnlyNearTheFinish) {
     Duellist game({}, true);
     RivalPtr rival;

@@ -271,7 +271,7 @@ private:
             Phone::Current().analytics->Design("Club:ClubEvent:Enter");
         packs->Setup(event);
         ShowAttempts();
-        // A player who is busy with his riders is only interrupted by the next event.
+        // A player who is busy with his riders keeps that view, unless another event has begun.
         if (!current || isAnother || current == noEventView || current == lockedView ||
             current == claimView)
             SetView(eventView);

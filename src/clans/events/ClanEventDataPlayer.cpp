@@ -142,7 +142,8 @@ void ClanEventDataPlayer::SetCyclistsUsed(const std::vector<int>& ids) {
 }
 
 void ClanEventDataPlayer::GiveBackTeam() {
-    for (const int id : CurrentlySelectedTeamCyclistsIds) // once: he may have ridden before
+    // Removes one entry for each rider. A race that was cut off may have left another.
+    for (const int id : CurrentlySelectedTeamCyclistsIds)
         if (const auto used = std::ranges::find(UsedCyclistsIds, id); used != UsedCyclistsIds.end())
             UsedCyclistsIds.erase(used);
     Attempts = std::max(0, Attempts - 1);

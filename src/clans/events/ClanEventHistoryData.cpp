@@ -116,8 +116,8 @@ ClanEventHistoryData& ClanEventHistoryData::Current() {
     return static_cast<ClanEventHistoryData&>(*PlayerProfile::Instance().Record(TAG));
 }
 
-// A start also saves the riders that he has just picked. So reading the other members' data must
-// not load his own record again.
+// The riders whom the player has just picked are not saved yet. So reading the other members' data
+// must not load his own record again.
 void ClanEventHistoryData::LoadWith(const Profiles& members) {
     PlayerProfile& profile = PlayerProfile::Instance();
     if (members.empty())

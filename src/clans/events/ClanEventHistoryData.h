@@ -44,7 +44,7 @@ struct ClanEventResult {
     int Stage = 0;     // from 0
     bool Won = false;
     std::vector<int> Riders = {};
-    int Factor = 1; // multiplies the rewards; more than 1 after a video
+    int Factor = 1; // multiplies money and parts; more than 1 after a video
 };
 
 // The player's own progress in the running event. Only his own game reads it.
@@ -57,7 +57,7 @@ public:
     int Wins = 0;        // in a row, with this team
     int Attempts = 0;    // teams used today
     bool LastRaceWon = false;
-    std::vector<int> AssignedCyclistsIds, UsedCyclistsIds; // used ones can't ride again today
+    std::vector<int> AssignedCyclistsIds, UsedCyclistsIds; // used ones can't be picked again today
     std::vector<int> CurrentlySelectedTeamCyclistsIds;     // the team of five
     int UsedCyclistsDayOfYearToReset = 0;
     std::optional<ClanEventResult> Result; // not claimed yet

@@ -17,8 +17,8 @@ void SaveOwnDonations(ClanMembersBikePartDonations donations);
 
 // The properties in which members save the parts that they have given.
 const OrbituneCoroutineHandler::Names& DonationProperties();
-// All parts that members have given, with the names of the givers. The player's own are read from
-// his profile, too.
+// All parts that members have given, with the names of the givers. The player's own come from his
+// profile on this phone.
 std::vector<BikePartDonation> AllDonations(const MemberProfiles& members);
 int CountDonations(const std::vector<BikePartDonation>& donations, const BikePartRequest& request);
 
@@ -33,8 +33,8 @@ CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donatio
 // Takes over what the player has asked for and given on another phone: his profile is among them.
 void TakeOverOwnMarket(const MemberProfiles& members);
 std::string ClanOfOpenRequest(); // with parts that he has not collected; empty if there is none
-// The same when the player has left the clan: all his requests end now. Gives the coins that come
-// back.
+// For a player who has left his clan: all his requests end now, and what they have brought is
+// collected. Gives the coins that come back.
 std::uint32_t CollectAtLeaving(const MemberProfiles& members);
 void ClearMarketRecords();
 

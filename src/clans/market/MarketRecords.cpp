@@ -137,7 +137,8 @@ static std::optional<BikePartDonation> ReadDonation(const Value* time, const Val
         return std::nullopt;
     BikePartDonation donation{
         {std::max<std::int64_t>(0, time->LongOr(0))}, receiver->TextOr(""), label->TextOr("")};
-    // A donation is kept as long as its request can still be collected.
+    // A donation is kept for some time after its request has ended, since the asker may collect it
+    // late.
     if (HasPassed(donation.timeDonated,
                   Limits().minutesAfterRequestIsNotActive + Limits().minutesAfterDonationsVanishes))
         return std::nullopt;

@@ -18,7 +18,7 @@ struct BikePartRequest {
     std::string askerID, askerName, bikePartName;
     int ammountOfElementsRequested = 0, costInSoftCurrency = 0;
     bool ended = false, collected = false;
-    std::string clanID = {}; // in which he has asked; its members may still give when he has left
+    std::string clanID = {}; // in which he asked; after he has left, his givers are found there
 
     static BikePartRequest Make(std::string askerID, std::string askerName, std::string clanID,
                                 const BikePartMarketData& part, DateTime now);
@@ -54,13 +54,13 @@ struct BikePartDonation {
 };
 
 // All that one member has given, the oldest first. It is in five properties, since a single one
-// would be too long for the backend, and in a sixth of older games.
+// would be too long for a request, and in a sixth of older games.
 struct ClanMembersBikePartDonations {
     static constexpr int PROPERTIES = 5, MOST = 200;
     std::vector<BikePartDonation> donations;
 
-    void Add(const Value& property); // a text or an object; an entry that comes twice counts once
-    std::optional<std::string> SaveToJSON(int part) const;     // 1 to 5; none for an empty one
+    void Add(const Value& property);                       // a text or an object; duplicates stay
+    std::optional<std::string> SaveToJSON(int part) const; // 1 to 5; none for an empty one
     bool TakeOver(const ClanMembersBikePartDonations& others); // false: there was nothing new
     void RemoveDuplicates();
     void FilterOutOld();

@@ -10,7 +10,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(BoosterSelectionWidget);
 
-// Kept, since it is asked for in each frame and searching a scene takes long.
+// Kept, since a lesson asks for it in each frame and searching a scene takes long.
 static const PerRun<Ref<BoosterSelectionWidget>> ofScene;
 
 Ref<BoosterSelectionWidget> BoosterSelectionWidget::InScene() {

@@ -24,7 +24,7 @@ void BoosterSelectionWidgetButton::OnEnable() {
     Setup();
 }
 
-// Empties slots whose booster another phone has used up.
+// Slots whose booster another phone has used up are shown empty.
 void BoosterSelectionWidgetButton::Setup() {
     for (std::size_t slot = 0; slot < iconList.size(); ++slot) {
         const BoosterType type = PlayerProfile::Instance().GetSelectedBooster(int(slot) + 1);

@@ -10,8 +10,8 @@ class BoosterCardView;
 class BoosterSelectionWidgetButton;
 struct Touch;
 
-// The cards of all boosters above the two slots. A booster that is dropped on a slot is used in the
-// next race, and so is a tapped one if a slot is free. Dragging it out of its slot removes it.
+// The cards of all boosters above the two slots. A booster that is dropped on a slot can be used in
+// the next race, and so can a tapped one if a slot is free. Dragging it out of its slot removes it.
 class BoostersController : public Component {
 public:
     void UpdateCards();

@@ -26,7 +26,7 @@ struct BoosterRewardData {
     void LoadFromJson(std::string_view text);
 };
 
-// Called at each change of boosters or slots: a callback made by Bind.
+// Called by OnBoosterChanged(): a callback made by Bind.
 using BoosterListener = Callback<>;
 
 // Buys and uses up boosters, and keeps the two that the player has chosen for his next race. Their

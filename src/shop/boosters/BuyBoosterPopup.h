@@ -10,7 +10,7 @@ namespace Kwy {
 
 struct BoosterStaticData;
 
-// Three packs of one kind of booster. During the first lesson the smallest is free.
+// Three packs of one kind of booster. During the first lessons the smallest is free.
 class BuyBoosterPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "BuyBoosterPopupModal";

@@ -172,7 +172,7 @@ std::vector<CyclistType> MarketScreenRiders::PlayerSpecialities() const {
     return types;
 }
 
-// One order takes the price and pays the rider.
+// One order takes the price and gives the rider.
 void MarketScreenRiders::Buy(int id, const ItemsCollection& price,
                              Callback<void(Player::Payment)> done) {
     const auto card = ItemDatabase::Instance().GetCyclistItemByID(id);

@@ -336,7 +336,7 @@ void MarketScreen::ResetNowTapped() {
                         return;
                     if (const auto menu = KWYScreenManager::Instance())
                         menu->refreshUI();
-                    resetTimer = 0; // updates the timer in the next frame
+                    resetTimer = 0; // shows the new offers in the next frame
                     Phone::Current().analytics->Design("Market:" + TypeName() + ":ResetNow");
                     ReportSpending(currency, price.amount, "Market", "ResetNow");
                 }));

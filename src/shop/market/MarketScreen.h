@@ -53,7 +53,7 @@ class MarketScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
 
-    std::vector<int> GetProposedIds(); // makes new ones if these are of an earlier day
+    std::vector<int> GetProposedIds(); // makes new ones if day or building level have changed
     bool IsResetNowEnabled();
     void ForceResetOffers(); // without a price
 
@@ -68,7 +68,7 @@ protected:
     // The differences between the two markets.
     virtual bool ResetNowWillGiveNewContent(const std::vector<int>& current) = 0;
     virtual int DrawOne(const std::vector<int>& others) const = 0;
-    virtual std::vector<CyclistType> PlayerSpecialities() const = 0; // one for each that he has
+    virtual std::vector<CyclistType> PlayerSpecialities() const = 0; // of each rider or bike
     virtual void Buy(int id, const ItemsCollection& price,
                      Callback<void(Player::Payment)> done) = 0;
 
@@ -102,7 +102,7 @@ private:
     Ref<Text> detailsLabel, timerLabel, resetLabel, resetCostLabel;
     Ref<Image> house;
     std::vector<Ref<MarketCard>> cardsList;
-    float resetTimer = 0;   // seconds until the timer is updated
+    float resetTimer = 0;   // seconds until timer and offers are updated
     double resetEnded = -1; // seconds since the start
     bool shouldAnimate = false;
 };

@@ -35,7 +35,7 @@ private:
     void FillDescriptionParam(int index, const std::string& value);
 
     Ref<Text> titleLabel, timerLabel, descriptionLabel;
-    Ref<Object> window, additionalTextParent; // the window is lower without a text
+    Ref<Object> window, additionalTextParent;
     Ref<PromotionContents> contents;
     Ref<PromotionPrice> price;
     Color hurryColor; // of the timer in the last minute

@@ -20,7 +20,7 @@
 #include <map>
 
 // Chooses the contents of an offer for this player, when it starts. They stay the same until it
-// ends.
+// ends, except for a rider whom the player gets in another way.
 namespace Kwy {
 
 namespace {
@@ -45,8 +45,8 @@ std::vector<CyclistType> RarestFirst(const std::vector<CyclistType>& owned) {
     return types;
 }
 
-// Chooses one that the player's collection lacks. There are few time trials, so riders for them are
-// chosen less often.
+// Chooses a rider or bike of a speciality of which the player has few. There are few time trials,
+// so riders for them are chosen less often.
 template <typename Item, typename TypeOf>
 Item ChooseFor(const std::vector<CyclistType>& owned, const std::vector<Item>& candidates,
                TypeOf typeOf) {
@@ -176,7 +176,7 @@ bool PromotionData::SetCustomDataForGivingBike(const PromotionStaticData& offer)
 
 bool PromotionData::SetCustomDataForGivingCyclist(const PromotionStaticData& offer) {
     const int league = ChooseLeague(offer);
-    if (league == 0) { // the player has all riders
+    if (league == 0) { // no rider is left whom the offer may bring
         Log::Warning("PromotionData::SetCustomDataForGivingCyclist - no available cyclist to "
                      "propose!");
         return false;
@@ -205,7 +205,7 @@ bool PromotionData::ChooseRider(int league, int forcedType) {
     return rider != nullptr;
 }
 
-// The player may have got the rider from a pack or the market meanwhile.
+// The player may have got the rider on the market meanwhile, or on another phone.
 bool PromotionData::ReplaceOwnedRider() {
     const PromotionStaticData* offer = StaticData();
     if (!offer || CyclistIdDataToGive < 1 || !RidersOfPlayer().contains(CyclistIdDataToGive))

@@ -19,7 +19,7 @@ struct OwedReward;
 }
 
 // An offer that runs for this player: which one, its end, and the contents chosen for him. They are
-// chosen only once, so that he gets what he has seen.
+// chosen when it starts, so that he gets what he has seen.
 class PromotionData : public Tracked {
 public:
     virtual ~PromotionData() = default;
@@ -44,12 +44,13 @@ public:
     // Call this right before showing or selling an offer. If it can't be given any more, it ends
     // here, and the player is told.
     bool IsStillThere();
-    int GetCyclistIdThatPromotionLocks() const { return CyclistIdDataToGive; } // for packs
+    // Packs, markets and offers that are drawn meanwhile leave this rider out.
+    int GetCyclistIdThatPromotionLocks() const { return CyclistIdDataToGive; }
 
     // Takes the price and pays the contents in one order. So the player pays once and gets them
     // once, even if the game ends in between. The callback gets whether they have arrived; it is
-    // not called if nothing was bought. For a purchase in the store, the order has the name of that
-    // payment.
+    // not always called if nothing was bought. For a purchase in the store, the order has the name
+    // of that payment.
     void PurchaseConfirmed(Callback<void(bool)> callback, bool fromPopup,
                            bool iapAlreadyMadeJustGiveContents, bool fromMainHub,
                            const std::string& transactionId = {});
@@ -61,7 +62,7 @@ public:
 
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
     Value SaveToJsonObject() const;
-    // Anything but a saved offer changes nothing.
+    // Anything but an object changes nothing; one without an id or a date is an error.
     void LoadFromJson(std::string_view text);
     void LoadFromJsonObject(const Value& json);
 

@@ -127,7 +127,8 @@ bool IsMoment(const PromotionTriggerStaticData& trigger, const PromotionMoment& 
             (moment.WhatHappened == GAME_LAUNCH || moment.WhatHappened == AFTER_GAMEPLAY));
 }
 
-// After two offers that he did not buy, the player is left in peace for longer.
+// Some offers come back later if the player did not buy the last one, and later still if he did not
+// buy the last two.
 TimeSpan WaitFor(const PromotionStaticData& offer, int notBought) {
     return TimeSpan::FromMinutes(notBought <= 0 ? offer.RenewTimeInMinutes
                                  : notBought == 1

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// Widgets for the contents of offers, one for each kind of thing. Events use them, too.
+// Widgets for the contents of offers, one for each kind of thing.
 namespace Kwy {
 
 class BikePartRewardViewWithLevel;

@@ -11,7 +11,7 @@
 namespace Kwy {
 
 // The contents of a pack, with its price and BUY, or without them. Fill it, open it, and then set
-// what confirming does. After that it shows that a purchase is running, until the caller closes it.
+// what confirming does. After BUY it shows that a purchase is running, until the caller closes it.
 class BuyShopPackModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "BuyShopPackModal";
@@ -21,7 +21,7 @@ public:
     // For an event's prize that consists of bike parts.
     void setDataForBikePartsPack(int bikeParts, int softCurrency, int hardCurrency,
                                  bool justPreview);
-    // "One of ten is Gold or Platinum"
+    // "One of the ten is Gold or Platinum"
     static std::string GetBuy10ExplanationText(LeagueCategory lowestSecondRarity,
                                                LeagueCategory highestRarity);
 
@@ -40,7 +40,7 @@ private:
     Ref<Object> Window, loader, buttonContainer, RiderParent, SoftCurrencyReward,
         HardCurrencyReward, BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel,
         tutorialGlow, AdsModifierBackground;
-    Ref<Object> buy10Icon; // ten times the rider; there are no ten times the coins and parts
+    Ref<Object> buy10Icon; // ten riders or bikes; coins and parts come only once
     Ref<Text> titleLabel, CoinsRange, CashRange, NumberOfBikeParts, CurrencyAmount,
         contentRiderOrBikeLabel, buy10ExplanationLabel;
     Ref<Image> BikeImage;

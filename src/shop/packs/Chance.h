@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// The random numbers for packs and markets. All draws use this, in a fixed order.
+// The random numbers for packs and markets, drawn in a fixed order. Bike parts have their own.
 struct Chance {
     static Chance& Current(); // that of the run
 

@@ -141,7 +141,7 @@ WHEN_PAID(PACK) {
     pack.reward.AddBikeRewardToRelationIfNeeded(made, made);
     try {
         co_await made;
-    } catch (const FailedAnswer&) { // the order stays until they are stored
+    } catch (const FailedAnswer&) { // the order stays until the bikes are stored
         if (giver.pack)
             Tell(giver, true);
         throw;

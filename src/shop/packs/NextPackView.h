@@ -12,7 +12,7 @@ namespace Kwy {
 // needs for it.
 class NextPackView : public Component {
 public:
-    void Show(const std::shared_ptr<const ShopPackItem>& pack); // none: there is no other kind
+    void Show(const std::shared_ptr<const ShopPackItem>& pack); // none: there is no next kind
 
 protected:
     void Wire(Wiring& w) override;

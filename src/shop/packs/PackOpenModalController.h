@@ -11,8 +11,8 @@ namespace Kwy {
 class RiderPicture;
 class ShopPackRewardCardView;
 
-// Shows what was in a pack: the player turns the cards one by one, in front of his fans. Of ten
-// riders three are shown at a time. Fill it, open it, and then set what confirming does.
+// Shows what was in a pack, in front of the player's fans. He turns the cards one by one. Of ten
+// riders or bikes three are shown at a time, and turn by themselves. Open it first, then fill it.
 class PackOpenModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "PackOpenModal";
@@ -39,8 +39,8 @@ private:
     std::vector<Ref<RiderPicture>> riders;       // the team's riders, who greet the new one
     std::vector<Color> plateColors, titleColors; // by rarity
     ShopPackReward packReward;
-    std::string visibleContent; // the part of Content that is typed already
-    std::size_t typed = 0;      // letters of Content
+    std::string visibleContent; // the whole line, which Content shows letter by letter
+    std::size_t typed = 0;      // how many letters it shows already
     LeagueCategory leagueCyclistReceived = LeagueCategory::BRONZE;
     Callback<> confirmCallbackAdditional; // used while there are more cards to show
 };

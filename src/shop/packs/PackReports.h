@@ -11,7 +11,7 @@ void SendPackRewardAnalytics(const ShopPackItem& pack, const ShopPackReward& rew
                              const std::string& eventName = "Shop",
                              const std::string& eventSubType = "Pack", bool isPackFromShop = true,
                              bool buy10 = false);
-// Does the same for packs that races of this mode pay.
+// Reports a pack that races of this mode have paid, with its coins and cash.
 void ReportPackOfMode(const std::string& mode, const ShopPackItem& pack,
                       const ShopPackReward& reward);
 

@@ -27,8 +27,8 @@ std::set<int> RidersOfPlayer();
 // The riders in his running offers. Defined in shop/offers.
 std::vector<int> RidersOnOffer();
 
-// The riders whom the player can still win: all except the ones above. Cards and draws use the same
-// list, so that no player pays for a pack without a rider for him.
+// The riders whom the player can still win: all in the shop, except the ones above. Cards and draws
+// use the same list, so that no player pays for a pack without a rider for him.
 std::vector<CyclistPtr> RidersToWin();
 std::vector<CyclistPtr> RidersToWin(const ShopPackItem& pack);
 bool HasSignedAll(const ShopPackItem& pack); // riders in his offers don't count as signed

@@ -49,22 +49,22 @@ public:
     static ShopPackReward GetRandomRewardForSelectedCard(const ShopPackItem& pack,
                                                          bool buy10 = false);
 
-    // Whether the player has enough riders or bikes of the required league, and whether he can
-    // still win a rider of that rarity.
+    // Whether the player has enough riders or bikes of at least the required league; the first pack
+    // of riders asks for none. A pack of riders also needs a rider whom he does not have yet.
     static bool RarityConditionsMet(LeagueCategory requiredLeague, int requiredAmount,
                                     bool isBikePack, LeagueCategory highestProbableRarity,
                                     bool isPreviousPackAvailable, bool isLastPack);
 
-    // Counts the packs that the player may buy, and marks the shop if there are more than before.
-    // The shop need not exist yet.
+    // Counts the packs of riders that the player may buy, and marks the shop if there are more than
+    // before. The shop need not exist yet.
     static void UpdateNotificationIconState();
 
     // The shop's page that sells packs: one lists packs of riders, another one packs of bikes.
     void Refresh();
     void ShopRefreshed() { ShowNotificationIfNeeded(false); }
     void ShowNotificationIfNeeded(bool enteringScreen);
-    // The position of a pack's card on the screen. If it is out of view, the page first scrolls to
-    // it.
+    // The position of a pack's card on the screen. If it is out of view on the left, the page first
+    // scrolls to it.
     Vector2 GetPositionOfCardAndCenterIfNecessary(const std::string& packLocalizationID,
                                                   float& widthOfRectangle);
 

@@ -39,7 +39,7 @@ protected:
             saved.Set(PACK_KEY + pack, DateText(date));
         return saved;
     }
-    // Only packs that are still sold are loaded.
+    // Only packs that the catalogue still has are loaded.
     void Load(const Value& saved) override {
         currentSessionStaminaSpent = saved["sps_st"].IntOr(0);
         sessionNumberToday = saved["sps_se"].IntOr(0);

@@ -161,7 +161,7 @@ void ShopPackCardView::OnUpdate() {
     UpdateLock();
 }
 
-// Some packs can be bought once a day.
+// Some packs can be bought again only after some hours.
 void ShopPackCardView::UpdateLock() {
     const auto& behaviour = ServiceLocator::Instance().PlayerBehaviour;
     TimeSpan left;
@@ -182,7 +182,7 @@ void ShopPackCardView::Confirm(bool buy10) {
     confirmCallback(pack, buy10);
 }
 
-// Other code that points at cards expects a picture of at most 1.95:1.
+// On a picture wider than 1.95:1 the position is stretched away from the middle.
 Vector2 ShopPackCardView::GetCardPosition(float& width) const {
     constexpr float USUAL_ASPECT = 1.95f;
     const Vector2 screen = App::Current().PictureSize();

@@ -25,7 +25,7 @@ struct PackPrice {
 };
 PackPrice PriceOf(const ShopPackItem& pack, bool buy10);
 bool IsFreeInLesson(const ShopPackItem& pack);
-// "0 - 100" if only some packs of this kind contain them; empty if none do.
+// "0 - 100" if only some packs of this kind contain coins or cash; empty if none do.
 std::string AmountsIn(const std::vector<ShopPackItem::CurrencyChance>& table);
 
 // A pack in the shop: its contents, and its price for one or for ten.

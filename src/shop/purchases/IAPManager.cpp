@@ -216,7 +216,7 @@ Task IAPManager::Credit(IAPPackagePtr package, std::string transactionId, StoreP
         }));
 }
 
-// It counts in his records, which may be read again while he pays.
+// The purchase counts in the player's records, which may be read again while he pays.
 Task IAPManager::OnTransactionVerify(IAPPackagePtr package, IAPTransaction transaction,
                                      StoreProduct product) {
     co_await Player::PlayerIsThere();

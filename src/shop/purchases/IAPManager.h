@@ -35,7 +35,7 @@ public:
         bool isCreditedAnew = false;
     };
 
-    void InitializePurchasing(); // only the first call does anything
+    void InitializePurchasing(); // does nothing while the store starts or runs
     bool IsInitialized() const { return isStarted; }
     Event<> Initialized; // raised when the store has started
 
@@ -94,8 +94,8 @@ private:
 
 // Searches for paid purchases that never arrived, and opens the popup for the first of them.
 void OfferWhatWaits();
-// Does what the buyer of a purchase would do, if he has left: shows the new amounts, pays the
-// contents of offers, and opens packs.
+// Finishes purchases that their caller could not finish: shows the new amounts, pays the contents
+// of offers, and opens packs.
 void HandOut(Callback<> done = {});
 
 } // namespace Kwy::Shop

@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// One thing for sale. The caller fills in what it is, and sets what confirming does.
+// One thing for sale. So far only the gallery opens it.
 class BuyItemModalController : public AbstractModalController {
 public:
     Ref<Text> titleLabel, buttonLabel, contentLabel;

@@ -62,7 +62,7 @@ public:
     static constexpr const char* FILE = "BuyJerseyModal";
     void setData(const JerseyPtr& jersey);
     void Open() override;
-    void onConfirm() override; // stays open until the price is paid
+    void onConfirm() override; // stays open until the purchase has ended
 
 protected:
     void Wire(Wiring& w) override;

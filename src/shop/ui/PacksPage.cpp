@@ -158,7 +158,7 @@ static std::size_t CountAll(bool bikes) {
                  : PlayerInventory::Instance().BoughtCyclistsIds().size();
 }
 
-// An offer above the page may have brought one, too.
+// An offer above the page may have brought a rider or a bike, too.
 void PacksController::OnUpdate() {
     if (shownFor != CountAll(ShowBikePacks))
         Refresh();
@@ -250,8 +250,8 @@ void PacksController::Buy(const ShopPackPtr& pack, bool buy10) {
                         Helpers::ShowNotEnoughFundsPopup(price.begin()->first);
                     }),
                     {.buy10 = buy10, .price = price});
-    // In the frame of the order. Otherwise a pack that is sold once a day could be bought again
-    // before it has arrived.
+    // In the frame of the order. Otherwise a pack with a waiting time could be bought again before
+    // it has arrived.
     behaviour->PackPurchased(pack->NameLocId);
 }
 

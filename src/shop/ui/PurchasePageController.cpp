@@ -78,8 +78,8 @@ void PurchaseCardView::buildCard(PurchaseCardModel model) {
     RefreshAdsModifier();
 }
 
-// For cash the label shows how much is free, for coins how many times more they are than the price
-// would buy.
+// The label says how much more this package gives for its price than the worst one: for cash in
+// percent, for coins as a factor.
 void PurchaseCardView::ShowReduction() {
     const bool givesCoins = purchaseModel->GetSoftCurrencyValue() > 0;
     const bool isShown = ReductionLabel && reduction > (givesCoins ? 10 : 0);

@@ -31,7 +31,7 @@ public:
     static bool CanPayForBetterRiders(LeagueCategory than,
                                       const std::function<bool(const CyclistPtr&)>& wouldServe);
 
-    // Read when the shop next opens. They are static, so that setting them does not create the
+    // For the next visit to the shop. They are static, so that setting them does not create the
     // screen.
     static inline const PerRun<int> OverrideStarterContentId;
     static inline const PerRun<bool> directEnter{true};
@@ -41,7 +41,8 @@ public:
     void BuyForMoney(const Shop::IAPPackagePtr& package, Callback<> bought = {});
     void ShowPage(Page page);
     void Restore();
-    // The middle of a page's tab on the screen, and the share of its width, for pointing at it.
+    // The middle of a page's tab on the screen, and its width as a share of the screen's, to point
+    // at it.
     Vector2 GetPositionOfTab(const std::string& tabLabel, float& width) const;
 
     void TransitionIn() override;

@@ -123,7 +123,7 @@ static Task LookAndBuy(Callback<> buy) {
     try {
         co_await TeamFreshness::Instance().BeSureOf({PlayerProfile::PLAYER_STATE_SAVE_TAG});
         isSure = true;
-    } catch (const FailedAnswer&) { // another phone may have paid it already, or he can try again
+    } catch (const FailedAnswer&) { // another phone may have bought it already, or he can try again
     }
     Helpers::ShowWaitingPopup(false);
     if (isSure)

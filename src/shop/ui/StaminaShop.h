@@ -16,7 +16,8 @@ private:
     Ref<Object> contentParent;
 };
 
-// Stamina is in the player's record, which another phone may have filled up a moment ago.
+// Buys only once the player's record is sure to be up to date: another phone may have filled up his
+// stamina a moment ago.
 void BuyAfterALook(Callback<> buy);
 
 class StaminaShopItem : public Component {

@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-// The markets have no offers without these buildings.
+// Without these buildings the markets have no open places.
 inline Task BuildMarketHouses() {
     for (const char* type : {"utilities", "hall"}) {
         Answer<> built;

@@ -56,7 +56,7 @@ TEST(MarketStory, NewOffersAreNew) {
     EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash - price);
 }
 
-// He has paid for new offers, and gets them, no matter when the phone dies.
+// If he has paid for new offers he gets them, no matter when the phone dies.
 TEST(MarketStory, NewOffersComeForTheirPrice) {
     for (const int frames : {1, 3, 6, 20}) {
         MarketGame game;

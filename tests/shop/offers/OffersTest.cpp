@@ -191,7 +191,7 @@ TEST_F(Offers, KeepTheirTimeWhenTheClockWasWrong) {
     EXPECT_EQ(LeaveStages(), 311);
 }
 
-// The player may get the rider from a pack or the market while he is on offer.
+// The player may get the rider on the market while he is on offer.
 TEST_F(Offers, ReplaceARiderWhoHasJoinedMeanwhile) {
     ASSERT_EQ(StartFirst(), 301);
     PromotionData& offer = *Running().front();
@@ -226,7 +226,7 @@ TEST_F(Offers, EndIfNoRiderIsLeft) {
     EXPECT_TRUE(Running().empty());
 }
 
-// Nor does a pack bring a rider whom the player is already owed.
+// Packs bring neither the rider on offer nor one whom the player is already owed.
 TEST_F(Offers, KeepTheirRiderOutOfPacks) {
     ASSERT_EQ(StartFirst(), 301);
     MixedReward present;

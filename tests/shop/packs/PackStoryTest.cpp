@@ -71,7 +71,7 @@ TEST(PackStory, ARiderComesOutOfAPackCardByCard) {
     EXPECT_EQ(Now().coins, coins - 10 * bikes->GetSoftCurrencyPrice());
 }
 
-// Its popup has promised them.
+// The popup of the pack has promised coins and parts.
 TEST(PackStory, TenAtOnceShowTheirCoinsAndParts) {
     ShopGame game;
     PacksController::GiveCyclistPack("ID_SHOP_PACK_STARTER", true, "", {}, {.buy10 = true});
@@ -129,7 +129,7 @@ TEST(PackStory, TheNextKindSaysWhatItWaitsForAndIsMarked) {
     EXPECT_TRUE(info->AnyCyclistPackUnseen());
     ShopScreen::Open(ShopScreen::RIDER_PACKS);
     game.Step(1);
-    EXPECT_TRUE(game.Find<Text>("ownedLabel").text.ends_with(" / 5")); // for the next gold pack
+    EXPECT_TRUE(game.Find<Text>("ownedLabel").text.ends_with(" / 5")); // gold riders
     EXPECT_FALSE(info->AnyCyclistPackUnseen());
 }
 
@@ -230,7 +230,7 @@ TEST(PackStory, APackWithoutAnAnswerIsNotBoughtTwice) {
     EXPECT_EQ(Now().bikes, before.bikes + 2);
 }
 
-// Another phone has spent his coins meanwhile. A pack that he can buy once a day stays available.
+// Another phone has spent his coins meanwhile. If the pack counted as bought, it could be locked.
 TEST(PackStory, ARefusedPackDoesNotCountAsBought) {
     ShopGame game;
     const std::string pack = "ID_SHOP_PACK_BIKES_SILVER";

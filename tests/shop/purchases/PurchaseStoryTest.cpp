@@ -166,8 +166,8 @@ TEST(PurchaseStory, GoodsComeOnlyOncePaid) {
     EXPECT_EQ(PlayerState().InAppPurchasesMade(), 1);
 }
 
-// He has paid while the backend can't be reached. The next tap shows his goods; if he waits, they
-// show by themselves.
+// He has paid while the backend can't be reached. The next tap lets him claim his goods; if he
+// waits, the game offers them by itself.
 TEST(PurchaseStory, WhatIsPaidForWaitsToBeClaimed) {
     for (const bool isPatient : {true, false}) {
         SCOPED_TRACE(isPatient);
@@ -186,7 +186,7 @@ TEST(PurchaseStory, WhatIsPaidForWaitsToBeClaimed) {
     }
 }
 
-// Also if that has happened often before.
+// Also the fifth time that the backend fails after he has paid.
 TEST(PurchaseStory, WhatIsPaidForIsOfferedSoonEachTime) {
     PurchaseGame game;
     for (int purchase = 1; purchase <= 5; ++purchase) {
