@@ -138,7 +138,8 @@ private:
         return state;
     }
 
-    // The team's strength in a time trial, else how well it fits the stage; then its strength.
+    // How well the team fits the stage: in a time trial its strength, in a team time trial that of
+    // the rider whose time counts. Between equals the team's strength decides.
     std::pair<int, int> Worth(const EtapeData& stage) const {
         const StageWishes::Riders riders = panel->GetCurrentCyclists();
         int strength = 0;
@@ -160,7 +161,7 @@ private:
                 if (HelpOf(*wish) ==
                     Localized("ID_RIDER_NEEDS_BIKE", {FindCyclistStaticData(id)->Name})) {
                     GiveBike(id);
-                    panel->Build(); // he comes back to it
+                    panel->Build(); // the player comes back to the page
                     const auto& team = panel->GetCurrentCyclists();
                     if (std::ranges::none_of(
                             team, [id](const auto& rider) { return rider->CyclistId() == id; }) &&

@@ -16,16 +16,16 @@
 #include <string>
 
 // What does a booster do? AUTO rides each road stage with and without it, from the same seeds. What
-// counts is how many more races end among the first three, which is a star on most stages. The mean
-// place would depend on the few races in which the whole team is left behind, by chance. `./bench
-// boosters 9` uses nine seeds: quicker, and less exact.
+// counts is how many more races end among the first three, which earns the last star on some
+// stages. The mean place would depend on the few races in which the whole team is left behind, by
+// chance. `./bench boosters 9` uses nine seeds: quicker, and less exact.
 //
 // The marshal changes no result, however strong he is: a group that somebody slows down is nearly
 // always caught, only sooner with him. So his figure is how much sooner.
 namespace Kwy {
 namespace {
 
-// Climbers lead on mountains, and a climber hardly feels a slope.
+// Roads are told apart because climbers lead on mountains, and hardly feel a slope.
 enum Road { LEVEL, HILLY, MOUNTAIN, ROADS };
 constexpr const char* ROAD_NAMES[ROADS] = {"level", "hilly", "mountain"};
 constexpr float MOMENTS[] = {0.6f, 0.9f}; // of the way

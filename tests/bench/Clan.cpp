@@ -23,8 +23,8 @@
 #include <cstdlib>
 #include <set>
 
-// `./bench clan [SEED]`: three steady players live half a year in a clan of their strength. Each
-// looks in three times a day. His duels and event races are won by chance.
+// `./bench clan [SEED]`: three steady players live half a year, each in a clan of his strength.
+// They look in three times a day. Their duels and event races are won by chance.
 
 namespace Kwy {
 namespace {

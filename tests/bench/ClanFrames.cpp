@@ -132,7 +132,7 @@ private:
     std::string clan;
 };
 
-FIGURE("longest frame, ClanScreen", "ms") { // opened, then each view once
+FIGURE("longest frame, ClanScreen", "ms") { // opened, then ten of its views
     FullClan full;
     double longest = full.hub.LongestFrameTo(KWYScreenManager::ClanScreen);
     for (const ClanView view :

@@ -10,7 +10,7 @@
 namespace Kwy {
 
 // `./bench damages` spoils each file that the game keeps, in all ways, and starts the real game
-// with it. Prints what the player has lost then.
+// with it. Prints what the player owns then, if it is not the same as before.
 FIGURE("damages that cost something", "") {
     const KilledDeed ridden(AllDeeds().front());
     fmt::print("he owns {}\n", ridden.Before());

@@ -272,7 +272,7 @@ private:
 
 // `./bench days` plays a hundred days of a player who rides three races a day, `./bench days 30 10`
 // thirty of one who rides ten, `./bench days 60 10 2` sixty of one who never leaves the second
-// season. Among all figures it stands for a week.
+// season. Among all figures it plays one week.
 FIGURE("days", "s") {
     const bool isWanted = FigureWord() == "days";
     const auto number = [](std::size_t place, int otherwise) {

@@ -7,7 +7,7 @@ namespace Kwy {
 class App;
 class Window;
 
-// Seconds that frames spent on work that another machine does in play, such as the backend's.
+// Seconds that frames spent on work that another thread does in play: the backend's.
 inline double secondsElsewhere = 0;
 
 // How long a frame takes until it is on the screen, in ms; the time of `before` counts, too.

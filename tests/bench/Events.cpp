@@ -88,7 +88,8 @@ private:
 };
 
 void HoldHunts(const Season& season, const std::string& when, FigureSheet& sheet) {
-    // AUTO alone must reach each pack, too. The mean of eight races varies by a third.
+    // AUTO alone must reach each pack, too. The ranges are wide, since luck still moves the mean of
+    // SEEDS races.
     constexpr double FASTEST[] = {1.5, 4, 10, 18}, SLOWEST[] = {6, 16, 39, 72};
     std::set<std::string> known;
     for (const PackEventStaticData& hunt : GameDataManager::Instance().PackEventsStaticDataList) {
@@ -255,7 +256,7 @@ std::set<std::int64_t> AllStages() {
 
 } // namespace
 
-// `./bench events` prints all of them, `./bench events 3` only those of that season.
+// `./bench events` prints all figures, `./bench events 3` only those of that season.
 FIGURE("events", "figures out of range") {
     std::vector<int> others;
     for (int cup = 0; cup < CUPS; ++cup)

@@ -13,9 +13,9 @@
 
 // Do the hints win races? A player does what they say, whatever the road: his team rests in the
 // peloton and fetches its bottles early, he escapes with a third of the road left, takes turns once
-// he is away, and sprints 6 km before the finish. On all road stages of the career he has to earn
+// he is away, and sprints 6 km before the finish. Over all road stages of the career he has to earn
 // more stars than AUTO. If you change the hints, change this plan, too. `./bench hints` prints both
-// for each season.
+// for three seasons.
 namespace Kwy {
 namespace {
 

@@ -25,7 +25,7 @@ namespace {
 // Half a second from the beginning of each step of a scripted race; then the player taps. The
 // riding in between is as in any race.
 double LongestFrameOfRace(int lesson) {
-    constexpr int FRAMES = 30, SHOWN = 60, UNSEEN = 1000; // frame rates: at UNSEEN nothing is drawn
+    constexpr int FRAMES = 30, SHOWN = 60, UNSEEN = 1000; // frame rates: at UNSEEN few are drawn
     Window window({"Lesson", {2048, 1536}, false});
     StartedGame::Options options;
     options.painter = window.Painter();

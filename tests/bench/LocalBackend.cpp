@@ -15,7 +15,7 @@ namespace {
 constexpr const char* KEY = "0123456789abcdef0123456789abcdef";
 constexpr int PROPERTIES = 80, ITEMS = 150, ROUNDS = 300;
 
-// What a player does most: reads and saves his profile, and changes his inventory.
+// What a player does most: reads and changes his inventory, looks for rivals, saves his profile.
 class Crowd {
 public:
     explicit Crowd(int players) : file(std::filesystem::temp_directory_path() / "kwy-bench.db") {

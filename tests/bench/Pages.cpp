@@ -31,7 +31,7 @@ namespace {
     _exit(!wrong.empty());
 }
 
-// Tries each pair in a process of its own, from the same hub, on all cores.
+// Tries each page with each happening, in a process of its own, from the same hub, on all cores.
 class Plays {
 public:
     void Start(DeedGame& hub, const DeedRow& happening) {

@@ -58,7 +58,7 @@ FIGURE("save of the player's record", "ms") {
     return Median(times);
 }
 
-// What the end of a stage saves, with the results of all riders.
+// What the end of a stage saves, with the results of sixty riders.
 FIGURE("longest frame while saving", "ms") {
     OldPlayer player;
     return player.LongestFrameAfter([] {

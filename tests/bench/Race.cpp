@@ -47,7 +47,7 @@ double AgentSteps(std::size_t teams) {
 
 } // namespace
 
-// At the start and on a climb, at normal speed and at twelve times that.
+// At the start, and on a climb at twelve times the speed, then at the normal one.
 FIGURE("longest frame, Gameplay", "ms") {
     Window window({"Race", {2048, 1536}, false});
     StartedGame::Options options;

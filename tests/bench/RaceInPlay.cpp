@@ -60,7 +60,7 @@ double MedianFrame(RaceInWindow& race) {
 
 FIGURE("race in play, longest frame", "ms") {
     constexpr int FRAMES = 1200;
-    constexpr float TILES = 60; // that are ridden in as many frames
+    constexpr float TILES = 60; // that are ridden in FRAMES
     RaceInWindow race;
     App& app = race.game.TheApp();
     race.window.Frame(app, 1.0 / 60); // loads what the scene shows

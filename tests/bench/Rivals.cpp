@@ -35,7 +35,7 @@
 namespace Kwy {
 namespace {
 
-constexpr int DUELS = 600; // for each pair of teams
+constexpr int DUELS = 600; // for each line of PAIRINGS
 
 // A race with one sprint, when this share of the road is left.
 struct ShortRace {
@@ -221,7 +221,7 @@ void HoldDays(StartedGame& game, FigureSheet& sheet) {
                1, 2.3);
 }
 
-// Of one race, or the mean of many.
+// Of one race, or the sum of many.
 struct Points {
     double wins = 0, sprint = 0, mountain = 0;
 };

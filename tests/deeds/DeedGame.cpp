@@ -207,7 +207,7 @@ Belongings DeedGame::Owned() {
     all["duels"] = int(OrbituneHeadToHeadManager::Current().HeadToHeadRivals.size());
     all["payments"] = Payments();
     all["payments counted twice"] = std::max(0, state.InAppPurchasesMade() - Payments());
-    if (sheetSeconds > 0) // if it ends in the frame in which the phone dies, that answer is lost
+    if (sheetSeconds > 0) // else the phone may die just as a video ends, and its pay is lost
         all["videos watched"] = videos;
     all["things owed"] = int(state.Owed.entries.size());
     for (const auto& [what, amount] : all)

@@ -51,7 +51,7 @@ public:
 
     const std::vector<std::string>& Sent(); // "POST /inventory/modify", by this run of the game
     int Answers() const { return answers; } // that the backend has given
-    int Changes() const { return changes; } // answers that changed what he owns
+    int Changes() const { return changes; } // answers to requests that may change something
 
 private:
     LocalBackend::Response Answer(const LocalBackend::Request& request) override;

@@ -30,7 +30,7 @@ static void ExpectFair(DeedGame& hub, std::string_view name, const SweepOptions&
 struct Cuts {
     const char* deed;
     std::string_view trouble;
-    int every = 0; // 0: only where the backend has just changed something
+    int every = 0; // 0: only where the backend may just have changed something
 };
 const Cuts CUTS[] = {{"coins for money", "death", 14},
                      {"offer for money", "death", 14},

@@ -29,7 +29,7 @@ std::string_view Cup() {
     throw std::runtime_error("no cup runs");
 }
 
-// Enough races that his places in a cup don't depend on the teams that it draws.
+// Wins so many points that his places in a cup don't depend on the teams that it draws.
 void Ride(std::string_view section) {
     if (!MultiplayerState().FindRecord(section))
         MultiplayerState().Refresh(section);

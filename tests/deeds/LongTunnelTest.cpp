@@ -23,7 +23,7 @@ TEST(LongTunnel, IsOverForAllAtOnce) {
     ShopScreen::Open(ShopScreen::COINS);
     game.Step(1);
 
-    // He has paid for all three, and the answers are lost.
+    // He has paid for all three, and gets no answer.
     const auto isBuilding = [] {
         return !CampBuilder::TheCamp()->GetOngoingBuildingsUpgrades().empty();
     };

@@ -6,8 +6,8 @@
 
 namespace Kwy {
 
-// Plays a deed once. The process forks at each moment: the child gets into trouble, and the parent
-// plays on. So nothing is played twice.
+// Plays a deed once for each state of the phone. The process forks at each moment: the child gets
+// into trouble, and the parent plays on. So no moment has to be reached again.
 //
 // An end is fair if the phone, the same phone after a restart and another phone of this player show
 // the same: either nothing of the deed, and it works when he repeats it, or all of it, once. What
@@ -16,7 +16,7 @@ struct SweepOptions {
     int moment = -1;               // only this one
     std::string_view trouble = ""; // only those whose name begins so
     int every = 1;                 // above 1: only every so many moments
-    bool onlyAfterChanges = false; // the game dies only when the backend has changed something
+    bool onlyAfterChanges = false; // the game dies only when the backend may have changed something
     int sideBySide = 1;            // processes
 
     bool Wants(int moment, std::string_view trouble) const;

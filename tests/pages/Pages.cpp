@@ -182,8 +182,8 @@ void Train(DeedGame& game) {
 
 // --- What a page says
 
-// Not the names of houses: they are behind the hub's tiles, or where he has scrolled the street.
-// Nor the news of a cup, which comes once after each start.
+// Not the names of houses: which of them the hub's tiles hide depends on how far he has scrolled
+// the street. Nor the news of a cup, which comes once after each start.
 bool IsSeen(const Object& object) {
     for (const Object* at = &object; at; at = at->Parent())
         if (at->opacity <= 0 || at->id == "buildingNameParent" || at->id == "news")
@@ -277,7 +277,7 @@ void ComeFar(DeedGame& game) {
         Md5("clan/Col Hunters"), game.TheApp().Runner().Bind([&](bool) { hasJoined = true; }));
     game.WaitUntil([&] { return hasJoined; });
     game.Settle();
-    OrbituneLeaguesManager::Current().ClaimLeagueLevelUpRewards(); // or a popup says so
+    OrbituneLeaguesManager::Current().ClaimLeagueLevelUpRewards(); // or a popup offers them
     game.Settle();
     GoHome(game);
 }

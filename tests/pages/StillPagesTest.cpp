@@ -20,7 +20,7 @@ namespace Kwy {
 namespace {
 
 // Draws with the painter of a window, and compares what is on the screen with the whole frame
-// wherever that painter has left the screen as it was.
+// whenever that painter has left the screen as it was.
 class Witness : public Painter {
 public:
     explicit Witness(std::shared_ptr<Painter> painter) : painter(std::move(painter)) {}

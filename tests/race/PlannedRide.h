@@ -13,8 +13,8 @@ namespace Kwy {
 struct RidePlan {
     float escapeTiles = 220; // before the finish, where his leader escapes; 0: never
     float escapeShare = 0;   // the same as a share of the road, in place of the tiles
-    // Without AUTO: he drinks as soon as he may and sprints at the end. Else the escape is his only
-    // tap.
+    // Without AUTO: he drinks as soon as he may and sprints at the end. Else he taps only for the
+    // escape and the gate.
     bool byHand = false;
     float sprintTiles = 80;    // before the finish
     bool sprintsAgain = false; // from there on, whenever the card is up
@@ -29,7 +29,7 @@ struct RidePlan {
 };
 
 // How players ride who have improved the cards Supplies, Escape and Sprint: they escape where the
-// hints advise it, then take each sprint that is offered in the last 15 km.
+// hints advise it, then take each sprint that is offered in the last 16 km.
 constexpr RidePlan SPRINT_AGAIN{
     .escapeShare = 1.0f / 3, .byHand = true, .sprintTiles = 162, .sprintsAgain = true};
 

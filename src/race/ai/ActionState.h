@@ -13,7 +13,7 @@ namespace Kwy {
 std::shared_ptr<CyclistState> MakeState(Cyclist& cyclist, CyclistActionType action,
                                         bool forScenario = false);
 
-// How eagerly a rider makes up for a place, and how much slower or faster than the others he may
+// How eagerly a rider returns to his place, and how much slower or faster than the others he may
 // ride for it.
 struct Eagerness {
     float gain = 5, slowest = 0.3f, fastest = 1.2f;

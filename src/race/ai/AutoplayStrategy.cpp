@@ -13,7 +13,7 @@ using enum CyclistActionType;
 constexpr float ENERGY_FOR_TILE = 25;
 
 void CyclistAutoplayStrategyHandler::RevalidateAction(bool actionFinished) {
-    // The timer stands still while autoplay is off, so that he acts at once when it is switched on.
+    // The timer is not reset while autoplay is off, so that he acts at once when it is switched on.
     if (!cyclist.Race.AutoplayOn() || cyclist.Race.Setup.IsTutorial())
         return;
     actionRevalidationTimer = REVALIDATION_SECONDS;
@@ -84,7 +84,7 @@ CyclistActionType CyclistAutoplayStrategyHandler::InTurn(CyclistActionType actio
     return cyclist.Action() == action ? GROUP_TRY_TO_GO_TO_LEADER : action;
 }
 
-// Joins the breakaway, and stays in it only if it has enough riders: a small one waits for the
+// Joins the breakaway, and stays in it if it has enough riders. In a small one he waits for the
 // peloton.
 CyclistActionType
 CyclistAutoplayStrategyHandler::RideInEscapeRace(CyclistActionType inEscape) const {

@@ -54,7 +54,7 @@ std::shared_ptr<CyclistState> MakeState(Cyclist& cyclist, CyclistActionType acti
     case GROUP_REACH_FRONT:
         return std::make_shared<CyclistStateGroupReachFrontOfTheGroup>(cyclist);
     case GROUP_SHARE_EFFORT:
-        // In the peloton nobody does it, but everybody asks for it each second.
+        // Many actions lead on to this one when they end, but in the peloton nobody does it.
         if (cyclist.Group()->Type == GroupType::PELOTON)
             return nullptr;
         return std::make_shared<CyclistStateGroupShareEffort>(cyclist, forScenario);
@@ -102,7 +102,7 @@ bool CyclistState::IsPossible(Cyclist& cyclist, CyclistActionType action) {
 
 namespace {
 
-// While a tutorial explains something, the race around it waits.
+// In the races of some lessons the player's rivals hold back.
 CyclistActionType AllowedByTutorial(const Cyclist& cyclist, CyclistActionType action) {
     const Race& race = cyclist.Race;
     if (race.ComputerRidersMatchPace && !cyclist.IsPlayerCyclist)

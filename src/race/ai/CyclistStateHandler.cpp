@@ -44,7 +44,7 @@ void CyclistStateHandler::Update(float seconds) {
         JustReturnedToPelotonTimer = SETTLING_SECONDS;
     JustReturnedToPelotonTimer -= seconds;
 
-    // Alone or almost so, riding gets harder the longer he does the same.
+    // Alone or almost so, riding gets harder once he has done the same for a while.
     if (group.CyclistsCount() < race.Constants.HarderToRideInHowSmallGroups &&
         now == beingAloneCurrentAction) {
         BeingInSmallGroupTimerAfterActionChange += seconds;

@@ -24,7 +24,8 @@ bool CyclistStrategyHandler::ShouldBeInterestedByMountainGates() const {
     return cyclist.Type() == CyclistType::CLIMBER;
 }
 
-// In a team that wants to win by an escape, only the first three riders go after their leader.
+// In a team that wants to win by an escape, only the first three riders go after their leader, who
+// is mostly one of them.
 static CyclistTeammateStrategyHandler::Following FollowingOf(const Cyclist& cyclist) {
     using Following = CyclistTeammateStrategyHandler::Following;
     const auto& team = cyclist.Team.Cyclists;

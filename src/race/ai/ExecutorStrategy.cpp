@@ -196,7 +196,8 @@ float CyclistExecutorStrategyHandler::PositionRegardingGroups() const {
     }
 }
 
-// Seconds by which the second group passed the place later that the named one has reached.
+// Seconds between `ahead` and `behind` at the point that `place` has reached, as they will count at
+// the finish.
 static float Gap(const Group& ahead, const Group& behind, const Group& place) {
     const int tile = place.CurrentTileCalculatingIntermediateTimes();
     return (behind.GetIntermediateTime(tile) - ahead.GetIntermediateTime(tile)) * 0.2f;

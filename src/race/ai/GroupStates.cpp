@@ -10,7 +10,7 @@ namespace Kwy {
 
 using enum CyclistActionType;
 
-// In the peloton several ride side by side, so a place takes a part of a formation's length.
+// In the peloton several ride side by side, so a place takes less length than in a formation.
 constexpr float PELOTON_DENSITY = 0.14f;
 
 void PlaceInPelotonState::UpdateState(float seconds) {

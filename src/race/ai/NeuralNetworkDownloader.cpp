@@ -11,8 +11,8 @@ namespace Kwy {
 // Downloads the networks of the computer's leaders.
 class OrbituneNeuralNetworkDownloader : public OrbituneFileDownloader {
 protected:
-    // Without its network a team rides by simpler rules, so an error here must not keep the player
-    // from his game.
+    // Without their network leaders have no plan, but races go on. So an error here must not keep
+    // the player from his game.
     Task PostDownloading() override {
         for (const HandlerPtr& handler : fileHandlers)
             try {

@@ -102,7 +102,7 @@ Gate* GetPointOfInterest(const CyclistAIObjectiveStaticData* objective, Cyclist&
 
 Cyclist* GetRival(const CyclistAIObjectiveStaticData* objective, const Cyclist& cyclist) {
     if (objective)
-        for (Cyclist* other : cyclist.Race.Cyclists) // the first one ahead
+        for (Cyclist* other : cyclist.Race.Cyclists) // from front to back
             if (&other->Team != &cyclist.Team)
                 return other;
     return nullptr;

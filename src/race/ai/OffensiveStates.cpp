@@ -171,7 +171,7 @@ bool CyclistStateOffensiveFollowEscape::IsPossible() {
 Cyclist* FindFollowEscapeTargetCyclist(const Cyclist& cyclist) {
     const float behind = cyclist.Position().x + 2 * cyclist.Race.Map.RoadElementWidthInSceneValues;
     const float ownFront = cyclist.Group()->GroupBegining();
-    for (Cyclist* other : cyclist.Race.Cyclists) // the first one ahead
+    for (Cyclist* other : cyclist.Race.Cyclists) // from front to back
         if (other->Position().x > behind &&
             (other->StateHandler.IsOffensive() ||
              (other->Group() != cyclist.Group() && other->Group()->GroupBegining() > ownFront)))

@@ -17,8 +17,8 @@ private:
     const Gate* targetGate;
 };
 
-// Rides up to a group of the other side and gets in its way, until his own group has caught up. One
-// rider of the race at a time.
+// Rides up to a group of the other side and gets in its way, until the group of the rider whom the
+// player looks at has caught up. One rider of the race at a time.
 class CyclistStateOffensiveSlowDownGroupAhead : public ActionState {
 public:
     explicit CyclistStateOffensiveSlowDownGroupAhead(Cyclist& cyclist);

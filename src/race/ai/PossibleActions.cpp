@@ -14,7 +14,7 @@ namespace Kwy {
 
 using enum CyclistActionType;
 
-// A lesson that nobody can skip lets only the leader sprint, unless sprinting is what it teaches.
+// In the scripted races, except for the second one, only the leader may sprint.
 static bool IsOnlyLeaderAllowedToSprint(const RaceSetup& setup) {
     const bool teachesSprint = setup.Tutorial == 2 || setup.Tutorial == 5;
     return !setup.IsPlayingShortGameplayMode() && !teachesSprint &&

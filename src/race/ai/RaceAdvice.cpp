@@ -27,7 +27,7 @@ constexpr float SAME_PLACE = 1; // kilometres between two taps on a card that he
 
 constexpr int STEPS_A_FRAME = 400;
 
-// Below 1: nobody has come in.
+// Below 1: none of the player's riders has come in.
 int BestPlace(Race& race) {
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
     const auto best = std::ranges::find_if(
@@ -67,8 +67,8 @@ Task RideWith(Card card, const Race& ridden, const std::vector<RaceOrder>& order
     Race race(ridden.Setup);
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
     auto next = orders.begin();
-    std::optional<float> kilometres; // from where he has played it
-    std::optional<float> before;     // where he had played it himself
+    std::optional<float> kilometres; // left when the card is played here
+    std::optional<float> before;     // left when he played it himself
     while (!race.Finished && int(ranking.size()) + 1 < bestPlace) {
         for (; next != orders.end() && next->step <= race.StepsDone(); ++next) {
             if (next->action == card.action)

@@ -42,7 +42,7 @@ public:
     bool SuppliesFetched() const { return suppliesFetched; }
 
 private:
-    float TilesBehindPeloton() const; // where they are handed out
+    float TilesBehindPeloton() const; // where he fetches them
     void GiveToTeammatesInReach();
 
     std::vector<Cyclist*> suppliesGivenToTeammates;

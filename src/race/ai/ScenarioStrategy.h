@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// In some races the strongest teams ride by a script, so that something happens. This leader gets
+// In long races the strongest teams ride by a script, so that something happens. This leader gets
 // away early and sees how far it takes him.
 class CyclistScenarioStrategyHandler : public LeaderStrategyHandler {
 public:
@@ -14,7 +14,7 @@ public:
 protected:
     void TakeAction(bool actionFinished) override;
     void Begin(CyclistActionType action, bool forScenario); // unless he does it already
-    // Rides the end of the stage, which each of the strongest teams does in its own way.
+    // Rides the end of the stage, in a way that depends on the strength of his team.
     void SprintByStrength();
 
 private:
@@ -22,14 +22,14 @@ private:
     bool shouldCreateTrainWhileInPelotonBeforeEscaping;
 };
 
-// Four leaders go together, half way through the stage.
+// Four leaders go together, a little before the middle of the stage.
 class CyclistScenarioBigEscapeStrategyHandler : public CyclistScenarioStrategyHandler {
 public:
     CyclistScenarioBigEscapeStrategyHandler(Cyclist& cyclist, StrategyAims aims);
     void RevalidateAction(bool actionFinished) override;
 };
 
-// Four teams drive the peloton, until nobody can get away from it.
+// Four teams drive the peloton, to keep others from getting away.
 class CyclistScenarioPelotonSpeedUpStrategyHandler : public CyclistScenarioStrategyHandler {
 public:
     using CyclistScenarioStrategyHandler::CyclistScenarioStrategyHandler;

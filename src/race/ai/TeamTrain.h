@@ -33,7 +33,7 @@ protected:
     virtual bool HasReason() { return true; } // for the leader to go on
 
     bool IsLeader() const { return action == kind.leads; }
-    // The riders in front of the leader, the first one ahead. Empty once he has let them go.
+    // The riders ahead of the leader, from front to back. Empty once he has let them go.
     const std::vector<Cyclist*>& HelpingCyclists() const;
     float TrainLength() const { return float(HelpingCyclists().size()) * SPACING * TileWidth(); }
     // The front helper has left his leader behind by more than a place.

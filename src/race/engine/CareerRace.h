@@ -7,7 +7,7 @@ namespace Kwy {
 class CompetitionStateData;
 class EtapeData;
 
-// What the player brings to any race: his upgrades, his boosters and how he likes to ride; with the
+// What the player brings to a race: his upgrades, his boosters and how he likes to ride; with the
 // tables and a seed.
 void AddPlayerSettings(RaceSetup& setup);
 

@@ -13,8 +13,8 @@ public:
     void Update(float seconds);
     void GiveSupplies();
 
-    // How many times the energy a sprint on the flat takes, now that the player has improved it.
-    // Short races are over before that matters.
+    // An improved sprint takes this many times as much energy, except uphill. Short races are over
+    // before that matters.
     float SprintCost() const;
 
     float VirtualEnergy = 0; // from 0; more than 10000 is possible

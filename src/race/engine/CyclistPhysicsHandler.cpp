@@ -21,7 +21,7 @@ constexpr float LANE_BREADTH = Globals::ROAD_BREADTH_IN_SCENE_VALUES / Globals::
 constexpr float LANES_PER_UNIT = Globals::ROAD_LANES_NUMBER / Globals::ROAD_BREADTH_IN_SCENE_VALUES;
 constexpr int MIDDLE_LANE = 4;
 constexpr float STEER = Globals::ROAD_LANE_CHANGE_DEFAULT_ACCELERATION;
-constexpr int SLIPSTREAM_LANES = 6; // that a rider looks at for a better wheel
+constexpr int SLIPSTREAM_LANES = 6; // to either side, searched for a better wheel
 
 constexpr float CLIMBER_GRAVITY = 0.2f;
 constexpr float CLIMBER_GRAVITY_IN_PELOTON = 0.86f; // he has to keep to the pace of the others
@@ -197,7 +197,7 @@ void CyclistPhysicsHandler::ApplyForces(float speedFactor, bool shouldBrake) {
         race.Boosters.TargetCyclist(BoosterType::BOOSTER_TYPE_4_DANCER) == &cyclist)
         slope = 0;
 
-    // Few riders who stay together for long feel more wind, but never less than a large group.
+    // Alone or almost so, a rider feels more wind once he has done the same for a while.
     float windSpeed = ForwardVelocity;
     const int smallGroup = race.Constants.HarderToRideInHowSmallGroups;
     if (riders < smallGroup && cyclist.ShouldBeHarderToRide())

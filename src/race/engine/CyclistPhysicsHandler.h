@@ -27,7 +27,7 @@ public:
 
     Kwy::Group* Group = nullptr;
     float ForwardVelocity = 60;
-    float ForceCurrentlyBeingApplied = 0; // 0 to 800
+    float ForceCurrentlyBeingApplied = 0; // 0 to 800; in lessons the player's riders may exceed it
     int CurrentTile = 0;                  // in half tiles
     int CurrentRoadLane = 0;
     int TargetLane = -1; // that his action wants; -1: none

@@ -12,9 +12,9 @@ namespace {
 
 constexpr int TILES_AHEAD = 65;
 constexpr int REALLY_CLOSE = 20;     // tiles
-constexpr int TILES_BEHIND_ROAD = 5; // where riders are still looked for
+constexpr int TILES_BEHIND_ROAD = 5; // gates are looked for up to there
 
-// The lessons about climbs know only one kind of them.
+// The lesson about climbs knows only one kind of them.
 EtapeGateStaticData AsTaught(EtapeGateStaticData line, int lesson) {
     if (line.IsMountainGate() && (lesson == 2 || lesson == 5))
         line.Type = EtapeGateType::GATE_TYPE_MOUNTAIN_2;

@@ -45,7 +45,8 @@ public:
         bool showNotifications = false;
         bool isForSingleCyclistOnly = false;
     };
-    // The only way to make a rider do something.
+    // All orders to riders come through here. Actions set states themselves for their helpers, and
+    // when they end.
     static void MakeAction(Cyclist& cyclist, CyclistActionType action, Request request);
     static bool IsPossible(Cyclist& cyclist, CyclistActionType action); // could he start it now?
     static void ShowActionNotification(Cyclist& cyclist, CyclistActionType action,

@@ -42,7 +42,7 @@ void GameplayControllerHandlerGeneric::Update(float seconds) {
     LateUpdate();
 }
 
-// All riders write their new places at the end of a step, so that within a step all of them see the
+// Riders write their new places at the end of a step, so that within a step all of them see the
 // same road.
 void GameplayControllerHandlerGeneric::LateUpdate() {
     race.Road.Clear();

@@ -68,7 +68,7 @@ int GridKey(const Race& race, const Cyclist& cyclist) {
 
 } // namespace
 
-// Those who wear a jersey start in the first row, the others somewhere behind them.
+// Those who wear a jersey start in front, the others somewhere behind them.
 void GameplayControllerHandlerNormal::SetStartPositionOfCyclists() {
     SortBy(race.Cyclists, [this](const Cyclist* cyclist) { return GridKey(race, *cyclist); });
     const float tile = race.Map.RoadElementWidthInSceneValues;

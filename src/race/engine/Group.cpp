@@ -11,7 +11,7 @@ namespace Kwy {
 
 namespace {
 
-// The last part of such a stage is ridden ever faster.
+// In the scenario FLAT_PELOTON_SPEED_UP the peloton rides faster from here on.
 constexpr float SPEED_UP_BEGINS = 0.3f; // a share of the stage
 
 float PaceOnRoad(MapRoadType type) {

@@ -20,7 +20,7 @@ public:
     Group(int mapLengthInTiles, GroupType type);
 
     GroupType Type;
-    std::vector<Cyclist*> Cyclists; // the first one ahead
+    std::vector<Cyclist*> Cyclists; // from front to back
     // The race time at which the group's front left each stretch of five tiles; 0: not yet.
     std::vector<float> IntermediateTimes;
     float Velocity = 60;        // the pace that its riders aim at
@@ -55,7 +55,7 @@ class GroupManager {
 public:
     explicit GroupManager(Race& race) : race(race) {}
 
-    std::vector<std::unique_ptr<Group>> Groups; // the first one ahead
+    std::vector<std::unique_ptr<Group>> Groups; // from front to back
     float CyclistsGroupFinishTime =
         0; // shared by the riders who are crossing the line; 0: nobody is
 
@@ -67,7 +67,7 @@ private:
     void AssignGroupTypes();
 
     Race& race;
-    std::vector<const Group*> groupsAhead;      // that riders ahead have kept
+    std::vector<const Group*> groupsAhead;      // those of the riders looked at so far
     std::vector<std::unique_ptr<Group>> unused; // those that nobody rides in, for the next split
 };
 

@@ -29,10 +29,10 @@ struct Gate {
     bool IsFinishingLine() const { return Data->StaticData->IsFinishLine; }
 };
 
-// The road of a race, tile by tile. Built once, then only asked.
+// The road of a race, tile by tile. Once it is built, only its gates change: they note who passes.
 class Map {
 public:
-    // A FormatError for a stage without width, road or gates.
+    // A FormatError for a stage without map, road, gates or finish.
     explicit Map(const RaceSetup& setup);
     Map(const Map&) = delete; // others hold its gates' addresses
     Map& operator=(const Map&) = delete;

@@ -8,8 +8,8 @@ namespace Kwy {
 
 namespace {
 
-// One effect of the player's upgrade of an action. Without an upgrade, or with one that has nothing
-// to give, the caller's fallback holds.
+// The player's upgrade of an action, with its effects by number. Without an upgrade, or where an
+// effect has nothing to give, the default stays.
 class Upgrade {
 public:
     explicit Upgrade(CyclistActionType action)

@@ -49,7 +49,7 @@ public:
     const Kwy::ScenarioType ScenarioType;
 
     std::deque<Team> Teams;         // as they came to the start
-    std::vector<Cyclist*> Cyclists; // on the road, the first one ahead
+    std::vector<Cyclist*> Cyclists; // on the road, from front to back
     std::vector<Cyclist*> PlayerCyclists;
     Cyclist* PlayerLeader = nullptr;
     Team& PlayerTeam(); // the first one where he only looks on
@@ -69,8 +69,8 @@ public:
     bool AutoplayOn() const { return autoplayOn && !Setup.IsPlayingShortGameplayMode(); }
     void ToggleAutoplay();
 
-    // The rider whom the player looks at. His group is the player's main group, and what lies in
-    // his sight does not depend on the phone.
+    // The rider whom the player looks at. The player's riders in his sight are the main group. How
+    // far he sees does not depend on the phone.
     Cyclist* CameraFollowedCyclist = nullptr;
     bool IsInSightOfFollowed(const Cyclist& cyclist) const;
     float ViewCentre() const; // along the road
@@ -90,7 +90,7 @@ public:
     float WhenToEscapeStageLengthPercentage = 0.4f; // a share: where a big escape begins
     FoughtObjective CurrentlyFoughtObjective = FoughtObjective::FINISH;
 
-    // While a tutorial explains something, the others hold back.
+    // Some lessons set these for their race: then the player's rivals hold back.
     bool ComputerRidersMatchPace = false, DailyChallengeTutorialStarted = false;
 
 private:

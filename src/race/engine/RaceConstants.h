@@ -12,7 +12,7 @@ struct RaceConstants {
     explicit RaceConstants(const RaceSetup& setup);
 
     float WeatherImpactOnVelocity, WeatherImpactOnEnergy;
-    int HarderToRideInHowSmallGroups; // riding in smaller groups is hard work
+    int HarderToRideInHowSmallGroups; // in smaller ones a rider may feel more wind
     float MaxCyclistSkillRating;
     float GenericEnergyModifier;
     std::array<float, MAP_ROAD_TYPES> EnergyRegeneration; // in the peloton, by the road

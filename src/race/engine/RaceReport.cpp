@@ -49,7 +49,7 @@ public:
         }
     }
 
-    // Between the first riders of two groups, in what it will be worth at the finish.
+    // Seconds between the first riders of two groups, as they will count at the finish.
     float Gap(const Group& ahead, const Group& behind) const {
         const auto& last = *behind.Cyclists.front();
         const std::vector<float>& here = times[std::size_t(reached[std::size_t(last.AssignedId)])];

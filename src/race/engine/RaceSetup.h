@@ -57,7 +57,7 @@ struct RoadShape {
 };
 
 // What the player's upgrades, his camp and the harmony of his team do in a race. The defaults are
-// those of a player who has nothing yet.
+// those of a race without any; a new player has the first level of each upgrade already.
 struct PlayerRaceEffects {
     float ActionUpgrade_Escape_Speed = 1, ActionUpgrade_CreateTrain_Speed = 1,
           ActionUpgrade_Paceline_Speed = 1, ActionUpgrade_Supplies_Speed = 1,
@@ -102,7 +102,7 @@ struct RaceTables {
     const std::vector<BoosterStaticData>* BoostersDataList = nullptr;
     const SimpleBalanceData* Balance = nullptr;
     float RecommendedGearscoreForOpponents = 0.5f;
-    float EndGameplayWhenLessRidersThan = 0.4f; // the share that must be in before time speeds up
+    float EndGameplayWhenLessRidersThan = 0.4f; // once this share is in, time speeds up
 };
 
 // All that a race is made from. The race uses nothing else, so several can run side by side.
@@ -127,14 +127,14 @@ struct RaceSetup {
     bool ShowsResult = true;              // such a race does so itself, before the menu opens
     bool IsForVictory = true;             // else a goal of its own decides, which may be less
     int Tutorial = 0;                     // the number of the scripted race, or 0
-    int OutgameTutorial = 0;              // of the one that leads from the menu into the race, or 0
+    int OutgameTutorial = 0;              // of a lesson that leads into the race; never set
     float LeastEnergyInShortRace = 0.22f; // a share; mountains and beginners have more
     PlayerRaceEffects Effects;
     std::array<BoosterType, 3> Boosters{};
     bool Autoplay = true;
     std::shared_ptr<EtapeObjectivesData> Objectives; // the player's progress on this stage
-    // What he had of it before the race, tier by tier: it may be ridden again once that has
-    // changed.
+    // His stars there before the race, tier by tier. By the time that it is ridden again for
+    // advice, he may have won more.
     std::array<bool, OBJECTIVE_TIERS> StarsBefore{};
     bool FewerRiders = false; // for weak phones: two riders of each computer team stay off the road
     RaceTables Tables;
@@ -148,7 +148,7 @@ struct RaceSetup {
 
 // The kind of rider that the stage sends against the player in this season; none if it is unknown.
 const CyclistStaticData* FindRiderTemplate(const RaceSetup& setup, CyclistType type);
-// The first races of the first season spare the player the wilder plots.
+// Until the second season is unlocked, the career's first races spare the player the wilder plots.
 bool AreSpecialScenariosAllowed(int competitionId, int lastUnlockedSeason);
 
 // How a team comes to the start now. Like the tables, from the main thread only.

@@ -7,8 +7,8 @@
 
 namespace Kwy {
 
-// Who is where on the road, by half tiles and lanes: all riders write themselves in after a step
-// and read each other in the next one.
+// Who is where on the road, by half tiles and lanes: riders write themselves in after a step and
+// read each other in the next one.
 class RoadOccupancy {
 public:
     explicit RoadOccupancy(int halfTiles) : rows(std::size_t(halfTiles)) {}
@@ -21,7 +21,7 @@ public:
     }
 
     void Write(int halfTile, int lane, float velocity);
-    // What a rider leaves to those behind him and beside them. A peloton shelters better.
+    // The shelter behind a rider, on his lane and on those beside it. A peloton shelters better.
     void WriteShelter(int halfTile, int lane, bool inPeloton);
     void Clear();
 

@@ -19,7 +19,7 @@ std::uint64_t DrawRaceSeed(); // short enough to type again
 inline const PerRun<std::uint64_t> NEXT_RACE_SEED;
 
 // A race for looking on, for tests and for figures: the rivals of the stage's competition, all
-// fresh and without jerseys, and for the player a team of that share of the value that the stage
+// fresh and without jerseys, and for the player a team of `strength` times the value that the stage
 // wishes. Reads the design tables and touches no progress. An unknown stage or a time trial is an
 // Error.
 RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed, float strength = 1);

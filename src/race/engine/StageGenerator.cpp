@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char *FLAT = "2", *LIGHT_ASC = "4", *LIGHT_DESC = "12", *HARD_ASC = "6";
 constexpr const char *SPRINT = "20", *SUMMIT = "35";
-constexpr int SHORTEST_WISH = 50, LONGEST_WISH = 1000; // others may have written it
+constexpr int SHORTEST_WISH = 50, LONGEST_WISH = 1000; // a rival's phone may choose the length
 
 // `place` counts from 0; after the end of the list it begins again.
 std::string Environment(std::size_t place) {
@@ -104,8 +104,8 @@ std::string WriteMap(const StageWish& wish, std::size_t length) {
            "</objectgroup></map>";
 }
 
-// A generated road has the towns of the career's first stage. The lessons ride the later stages of
-// that race backwards, and so end where the career begins.
+// A generated road has the towns of the career's first stage. The lessons ride the other stages of
+// that race backwards, from the last one on.
 void NameTowns(EtapeStaticData& stage, RaceLesson lesson) {
     constexpr int STAGES = 5;
     const bool isBackwards = lesson != RaceLesson::NONE;

@@ -9,7 +9,7 @@ namespace Kwy {
 class Cyclist;
 class Race;
 
-// The rankings of this stage while it is ridden, the first rider in front.
+// The rankings of this stage while it is ridden, the best rider first.
 class StatisticsHelper {
 public:
     explicit StatisticsHelper(Race& race) : race(race) {}

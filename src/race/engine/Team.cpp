@@ -12,7 +12,8 @@ namespace {
 
 constexpr float ENOUGH_TO_SLOW_DOWN = 800; // energy
 
-// Whom a team can spare best to slow down a group ahead: the first kinds named, then who is ahead.
+// Whom a team can spare best to slow down a group ahead: by the order of kinds, and within a kind
+// mostly who is ahead.
 float SlowDownPriority(const Cyclist& cyclist, EtapeSubType stage) {
     using enum CyclistType;
     constexpr CyclistType ON_MOUNTAINS[] = {CLIMBER, BAROUDEUR, ROULEUR, SPRINTER};

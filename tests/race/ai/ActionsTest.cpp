@@ -253,7 +253,7 @@ TEST_F(RaceActions, FindSomebodyForEachCardThatIsUp) {
             team[i]->SetVirtualEnergy(c.energies[i]);
             CyclistState::MakeAction(*team[i], GROUP_MATCH_PACE, {});
         }
-        leader.Finished = c.hasLeaderFinished; // the cards move the next one then
+        leader.Finished = c.hasLeaderFinished; // then the cards are the next rider's
         leader.Team.ActionChosenByPlayer(c.action, *team[c.hasLeaderFinished],
                                          {.forScenario = c.isAutoplay});
         for (std::size_t i = 0; i < team.size(); ++i)
@@ -346,8 +346,8 @@ TEST_F(RaceActions, KeepTheirStrengthUntilAnEscapeIsOutOfThePeloton) {
     EXPECT_GE(energy(), rested);
 }
 
-// What AUTO orders when this share of the road is left, with a star that asks for mountain points
-// and without. A rider without energy recovers first, else he would come in last.
+// With a star for mountain points AUTO rides for the next summit, without one for the finish. A
+// rider without energy recovers first, else he would come in last.
 TEST_F(RaceActions, TakeAutoplayToTheNextGateThatWinsAStar) {
     constexpr std::int64_t CLIMBS = 100208;
     const auto begin = [&](bool hasStars) {
@@ -398,7 +398,7 @@ TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
     }
 }
 
-// He rides for the team, which has its own riders already.
+// The ally comes from another team, since the player's own riders help him already.
 TEST_F(RaceActions, FindAnAllyAmongTheOthers) {
     RaceSetup setup = SampleRace(100101, 1, 7);
     setup.Boosters = {BoosterType::BOOSTER_TYPE_9_ALLIES};

@@ -21,7 +21,7 @@ std::optional<RaceAdvice> Advise(Race& race, int& frames, std::vector<RaceOrder>
     return advice;
 }
 
-// The player only watches, or not even that.
+// The player gives no orders, without AUTO and with it.
 TEST(RaceAdvice, NamesTheCardThatWouldHaveHelped) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();
@@ -72,7 +72,7 @@ TEST(RaceAdvice, ComesTrueWhenThePlayerFollowsIt) {
         const int there = again.Map.LastGateData().Ranking[std::size_t(advice->place) - 1];
         EXPECT_TRUE(again.GetCyclistById(there).IsPlayerCyclist);
 
-        ++tap.step; // just behind that place
+        ++tap.step; // just after the advised moment
         const auto other = Advise(race, frames, {tap});
         EXPECT_TRUE(!other || other->card != advice->card ||
                     std::abs(other->kilometres - advice->kilometres) > 1);

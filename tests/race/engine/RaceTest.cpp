@@ -63,7 +63,7 @@ TEST(Race, TakesNoBoosterOnceAllOfTheTeamAreIn) {
     EXPECT_FALSE(race.Boosters.IsAvailable(setup.Boosters[0]));
 }
 
-// Each stage with each of its plots, on several threads, as races may run.
+// Each road stage with each of its plots, on several threads, as races may run.
 TEST(Race, ComesToAnEndOnEachStage) {
     ShippedGame game(TODAY);
     game.Load();

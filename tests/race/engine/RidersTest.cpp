@@ -72,7 +72,7 @@ TEST_F(Riders, RecoverInThePelotonAndPayForAnAttack) {
     EXPECT_NE(attacker.Action(), OFFENSIVE_GIVE_ALL_YOU_HAVE); // he has nothing left to give
 }
 
-// A sprint ends by itself, and so does an escape whose card is dragged onto one rider.
+// At the end of a sprint a rider is alone; in an escape he is if its card was dragged onto him.
 TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
     ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
     cards.LoadActionsLevelingStaticData();
@@ -131,7 +131,7 @@ TEST_F(Riders, SpendNothingUphillWithLightGearAndRecoverAsEver) {
     EXPECT_EQ(gain(MapRoadType::HARD_ASC, LIGHT_GEAR), 0);
 }
 
-// Research in the player's camp gives it to them.
+// Research in the camp gives the player's riders more stamina.
 TEST_F(Riders, StartWithMoreStamina) {
     RaceSetup setup = SampleRace(100101, 1, 7);
     const float usual = Race(setup).PlayerLeader->VirtualEnergy();
@@ -139,7 +139,7 @@ TEST_F(Riders, StartWithMoreStamina) {
     EXPECT_FLOAT_EQ(Race(setup).PlayerLeader->VirtualEnergy(), 1.1f * usual);
 }
 
-// Alone on the same climb with the same force, a climber leaves everybody else behind.
+// Alone on the same climb with the same force, a climber gets further than a sprinter.
 TEST_F(Riders, ClimbAsTheyAreMadeFor) {
     Begin(SampleRace(100205, 1, 7), 1);
     int climb = 0;

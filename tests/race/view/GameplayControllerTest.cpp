@@ -285,7 +285,7 @@ TEST(GameplayController, LeadsBackFromTheCardBeforeARace) {
     using Menu = KWYScreenManager;
     using State = MultiplayerStateData;
     StartedGame game;
-    PlayerState().SetXP(400); // from which on there are events
+    PlayerState().SetXP(400); // more than enough for events
     game.Step(1);
     PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
     tasks.CurrentDailyTasks = {

@@ -18,7 +18,7 @@ namespace {
 
 using enum CyclistActionType;
 
-// The second lesson, from its loader on.
+// A race like that of the second lesson.
 struct RaceLesson : StartedGame {
     RaceLesson() {
         *TutorialController::INGAME_TUTORIAL_II = true;

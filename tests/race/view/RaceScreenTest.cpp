@@ -164,7 +164,7 @@ TEST(RaceScreen, ComesBackFromAGroupThatIsGone) {
     FAIL() << "no group has a marker";
 }
 
-// The advice after a race names a moment by it.
+// The advice after a race names a moment by this distance.
 TEST(RaceScreen, TellsHowFarItIsToTheFinish) {
     RaceInPlay game;
     const Map& map = game.TheRace().Map;
@@ -180,7 +180,7 @@ TEST(RaceScreen, TellsHowFarItIsToTheFinish) {
     EXPECT_NEAR(shown(), miles / 2, 1);
 }
 
-// A generated road has no names.
+// On a generated road sprints and summits have no names of their own.
 TEST(GateArch, SaysWhatAGateWithoutANameIs) {
     StartedGame game;
     EtapeGateStaticData gate;

@@ -103,7 +103,7 @@ TEST(StageEnd, RemembersThePlaceWithoutAStar) {
     EXPECT_GT(Career().GetCurrentCompetition()->StageObjectives[0]->BeTopXRank, 0);
 }
 
-// The tour's leader has lost an hour on the last stage, which has brought no star.
+// The tour's leader was a second ahead, and comes in last on the last stage, which brings no star.
 TEST(StageEnd, TellsWhoHasWonTheTourWithoutAStarToo) {
     StartedGame game;
     const CompetitionStatePtr competition = Career().GetCurrentCompetition();
@@ -126,7 +126,7 @@ TEST(StageEnd, TellsWhoHasWonTheTourWithoutAStarToo) {
     const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
     EXPECT_EQ(TourRankings(*competition).Winner(), winner.Start.Data);
     EXPECT_EQ(competition->PlayerTeam->Cyclists.front()->Energy, energy);
-    competition->LoadLocalPart(); // as after a death before he has read it
+    competition->LoadLocalPart(); // as if the game had been killed before he read it
     EXPECT_EQ(TourRankings(*competition).Winner()->CyclistId(), winner.Start.Data->CyclistId());
 }
 
