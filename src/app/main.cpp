@@ -186,8 +186,7 @@ int PlayTour(const Arguments& arguments, Window& window) {
     return !failed.empty();
 }
 
-// Runs until the player closes the game. True if he was away for so long that the game should be
-// started again.
+// Runs the game until it quits. True if it has to be started again.
 bool PlayGame(const Arguments& arguments, Window& window) {
     HomeGame game(&window, HomeGame::Progress::LASTS);
     App& app = game.TheApp();

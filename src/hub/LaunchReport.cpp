@@ -87,7 +87,7 @@ void LaunchReport::Send() {
     SocialManager::Instance().Auth(true);
     ReportPurchases(analytics, profile);
     ReportDay(analytics, profile);
-    // If the login gets lost, the player's profile can be found again by this id.
+    // If the login gets lost, the error report names the player's profile by this id.
     Phone::Current().saves->Write("LarkvaneOrbituneOtherSourcePlayerProfile",
                                   profile.GetProfile()->Id.value_or(""));
     const int session = PlayerState().SessionNumber;

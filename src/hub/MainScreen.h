@@ -8,13 +8,13 @@ namespace Kwy {
 // other races, and buttons to everything that his team needs.
 class MainScreen : public AbstractScreen {
 public:
-    Ref<AbstractScreen> CustomPrevScreen() override; // asks whether to leave the game
+    Ref<AbstractScreen> CustomPrevScreen() override; // closes what is open, or offers to quit
 
     void CheckNotifications(); // counts its badges again
     void GoToCurrentCareerStep();
     void TappedRaceButton(); // unfolds or folds the buttons of other races
     bool IsRacesButtonsOpened() const { return racesButtonsOpened; }
-    static int GetEventsNotificationsCount(); // how many kinds of events he has not seen yet
+    static int GetEventsNotificationsCount(); // the number on the badge of EVENTS
     bool ShouldSeeHandPointingCareerWhenIdle() const;
     void ShowCareerButtonGlow(bool show);
 

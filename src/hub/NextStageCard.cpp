@@ -32,8 +32,8 @@ void NextStageCard::Refresh() {
     if (!next)
         return;
     const EtapeStaticData& stage = *next->StaticData;
-    // After the last stage of the career there is no next one. The card then only shows the stage's
-    // profile.
+    // After the last stage of the career there is no next one. The card then says that the career
+    // is complete, and only shows the stage's profile.
     const bool isOver =
         CareerStateData::IsStagePassed(race->FindObjectives(stage.EtapeId).get()) &&
         !career.FindNextCompetition(race->SeasonNumber, race->StaticData->CompetitionId);

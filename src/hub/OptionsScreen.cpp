@@ -84,7 +84,7 @@ void OptionsScreen::TransitionIn() {
     RefreshLoggedState();
 }
 
-// Switches. Each is seen and heard at once, and the sounds that a switch turns off stop at once.
+// Switches. Each takes effect at once, so the tap that turns the sounds off makes none.
 
 void OptionsScreen::ToggleSFX() {
     SoundManager& sounds = SoundManager::Instance();

@@ -16,8 +16,8 @@
 // when it goes on.
 namespace Kwy {
 
-// One such lesson of the player. Only whether it is over is saved, so a lesson that he left starts
-// from its beginning.
+// One such lesson of the player. Only whether it is over is saved, so after a restart of the game
+// it begins anew, unless its feature moves it on.
 class TutorialData {
 public:
     explicit TutorialData(Callback<> tutorialFinishedCallback,

@@ -10,10 +10,10 @@ namespace Kwy {
 struct DailyChallengeTutorialScenario {
     static inline PerRun<bool> TutorialStarted, WentToGameplay, SecondPartOfTutorialStarted;
 
-    // Reports how far players get in the lesson. Most steps have no name and report nothing.
+    // Reports how far players get in the lesson. Steps without a name report nothing.
     static void SendAnalyticsEvent(int step);
     static constexpr int RIDE_TAPPED = 5, AFTER_LOADING = -10,
-                         RACE_CONTINUED = -11; // on the way through the race
+                         RACE_CONTINUED = -11; // after the race's result
 };
 
 } // namespace Kwy

@@ -6,8 +6,8 @@ namespace Kwy {
 
 class TutorialData;
 
-// The lessons about duels and clan events. They follow the player wherever he goes, and hold
-// nothing up.
+// The lessons about duels and clan events. Their sentences are spread over several screens, and in
+// the menu the player can do other things meanwhile.
 namespace FeatureLessons {
 
 // None once it is over, during the lessons of the first start, and while scripts play

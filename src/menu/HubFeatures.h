@@ -13,7 +13,7 @@
 //         return menu.getScreen(KWYScreenManager::ClanScreen);
 //     }
 //     HUB_BADGE(ClanScreen) { return 3; }     // the number on buttons that lead there
-//     HUB_PART(TILES, HubSponsor);            // content/templates/menu-scene/HubSponsor.xml
+//     HUB_PART(STREET, HubLeagues);           // content/templates/menu-scene/HubLeagues.xml
 //     OPENS_BY_ITSELF(DAILY_REWARD) {         // when its turn comes, see KWYScreenManager::Turn
 //         if (...)
 //             ...->Open();
@@ -30,7 +30,8 @@ using Count = int (*)();
 bool AddBadge(std::string_view screen, Count count);
 int CountBehind(std::string_view screen); // 0 if nothing waits, or no feature counts it
 
-// Behind everything on the street; in the column of tiles on the left; or in front of everything.
+// On the street, behind the hub's own widgets; in the column of tiles on the left; or in front of
+// all these.
 enum class Layer { STREET, TILES, FRONT };
 struct Part {
     Layer layer;
@@ -49,7 +50,7 @@ public:
     virtual ~Unfolding() = default;
     virtual bool Fold() = 0; // false: it was folded already
 };
-// For scripts that tap their way through the menu: nothing opens by itself, except packs that wait.
+// For scripts that tap their way through the menu: OPENS_BY_ITSELF only opens packs that wait.
 inline const PerRun<bool> IS_QUIET;
 
 #define FIRST_SCREEN(FROM)                                                                         \

@@ -126,7 +126,7 @@ void LevelXpController::Refresh() {
     const int next = player.XPNeededForNextLevel();
     if (levelLabel)
         levelLabel->text = std::to_string(player.Level());
-    if (levelProgressNumbersLabel) // beyond the last level there are no numbers
+    if (levelProgressNumbersLabel) // beyond the last level it shows the total
         levelProgressNumbersLabel->text =
             before < next ? fmt::format("{}/{}", player.XP() - before, next - before)
                           : std::to_string(player.XP());

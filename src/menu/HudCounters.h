@@ -14,7 +14,7 @@ namespace Kwy {
 // a second, since payments may arrive at any time.
 class CurrencyController : public Component {
 public:
-    void RefreshCurrency(); // also ends a count
+    void RefreshCurrency(); // also ends a count, but not in the lessons of the first start
     void AnimateBy(int amount, float time, float delay);
 
     static std::string GetStringValueWithShortcut(int value); // "12.3 K"

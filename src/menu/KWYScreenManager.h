@@ -13,8 +13,8 @@ namespace Kwy {
 class MainHUD;
 
 // The screen manager of the main menu. It chooses the first screen of each entry into the menu,
-// moves the top bar and the team's drawer out of the way, and owns the popups that any screen may
-// need.
+// refreshes the top bar, tells the drawers when the screen changes, and owns the popups that any
+// screen may need.
 class KWYScreenManager : public ScreenManager {
 public:
     static Ref<KWYScreenManager> Instance(); // none outside the menu
@@ -75,7 +75,8 @@ public:
         RATING,
         RACE_PROMOTION,
         STAMINA_OFFER,
-        // On the hub, once in each run. The last two open only if nothing else has in this run.
+        // On the hub, once in each run, but RIDER_GIFT each time the menu opens. The last two open
+        // only if nothing else has in this run.
         PAID_PURCHASES,
         WAITING_PACKS,
         DAILY_REWARD,
@@ -102,7 +103,7 @@ public:
     void GoBack(); // what the back key does: closes the drawer first, then the screen
 
     void refreshUI(); // after the player's coins, cash or level have changed
-    void updateUI();  // the top bar, for the current screen
+    void updateUI();  // the same, when the screen has changed
     void ToMainHub() { GoTo(MainScreen); }
     void ToTeam(int tab);
     void ToStage() { GoTo(StageScreen); }
@@ -157,7 +158,7 @@ private:
     void OnServerError(const std::optional<std::string>& additionalText);
     void OnInternetConnection(bool isThere);
 
-    Ref<Object> world, camp, background; // the hub is part of the world, others have the ground
+    Ref<Object> world, camp, background; // the hub shows world and camp, others the background
     Ref<Animator> AnimatorFade;
     std::vector<Waiting> turns;
     double menuOpened = 0, popupSeen = 0; // seconds since the start of the game

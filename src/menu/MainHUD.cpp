@@ -122,7 +122,7 @@ void MainHUD::AnimateSoftCurrencyBy(int amount, float time, float delay) {
     currencyController->AnimateBy(amount, time, delay);
 }
 
-// --- The side menu. It leaves at once, and comes back when the new screen is there.
+// --- The side menu. It leaves quickly, and comes when the new screen is there.
 
 bool MainHUD::ShouldSideMenuBeVisible(const std::string& screen) {
     // The hub has a dock with the same buttons.

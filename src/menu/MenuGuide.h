@@ -15,7 +15,7 @@ public:
     // open.
     virtual bool Begin(ScreenManager& menu) = 0;
 
-    bool EnabledTutorial = false; // until the first lessons are over
+    bool EnabledTutorial = false; // true until the first lessons are over
 };
 
 } // namespace Kwy

@@ -72,7 +72,7 @@ void KWYScreenManager::InitializePopups() {
 void KWYScreenManager::OnInternetConnection(bool isThere) {
     const Ref<AbstractModalController> popup = NoInternetModal(), error = ServerErrorModal();
     if (!isThere && error && error->IsStillOpen())
-        error->Close(); // this popup says more
+        error->Close(); // the popup about the connection says more
     if (!isThere)
         OpenInteractiveElement(popup);
     else if (popup)
@@ -101,7 +101,7 @@ void KWYScreenManager::OnServerError(const std::optional<std::string>& additiona
     OpenInteractiveElement(popup);
 }
 
-// If there is no network, only that popup opens.
+// Asked before some errors are shown, so that they open no second popup.
 bool KWYScreenManager::ErrorPopupVisible() {
     const auto isOpen = [](const Ref<AbstractModalController>& popup) {
         return popup && popup->object->IsActive();

@@ -21,7 +21,7 @@ bool ScreenEntry::LeadsSomewhere() const {
 }
 
 void ScreenEntry::ShowBadge() {
-    if (!LeadsSomewhere()) // the backend may close a screen after it was created
+    if (!LeadsSomewhere()) // the backend may have closed the screen meanwhile
         object->SetActive(false);
     if (!badge || !badgeLabel)
         return;

@@ -133,7 +133,7 @@ void KWYScreenManager::TakeTurns() {
     }
     const Waiting taken = *next;
     turns.erase(next);
-    if (IsOfHub(taken.turn) && taken.turn != Turn::RIDER_GIFT) // one popup in each visit to the hub
+    if (IsOfHub(taken.turn) && taken.turn != Turn::RIDER_GIFT) // one gift each time the menu opens
         takenOnHub->insert(taken.turn);
     if ((taken.turn == Turn::SURVEY || taken.turn == Turn::NEW_EVENTS) && *anythingOpened)
         return;

@@ -44,7 +44,7 @@ void FeatureLessons::ClanRaceTakenBack() {
         lesson->Reset();
 }
 
-// In the first clan race the opponents keep the player's pace.
+// In the first clan race the opponents only keep the pace of their group.
 class ClanRaceLesson : public Component {
 protected:
     void OnStart() override {

@@ -18,9 +18,9 @@ class Team;
 // sentence says really happens. A step ends by a tap, by its time, or once its aim is reached. A
 // line in the lesson's file names the function of the step:
 //
-//     <RaceRide does="FollowAttack"/>
+//     <RaceRide does="CatchTheAttack"/>
 //
-//     RACE_STEP(FollowAttack) { ... }
+//     RACE_STEP(CatchTheAttack) { ... }
 //
 // Riders are moved with the steps of the race, so that one seed gives one lesson at every frame
 // rate. What is shown is updated in each frame, also while the race is paused.
@@ -96,9 +96,10 @@ private:
     enum class Who { WHOLE_TEAM, ALONE };
     enum class Notice { SHOWN, QUIET };
     void Order(Cyclist& rider, CyclistActionType action, Who who, Notice notice);
-    void Keep(Cyclist& rider, CyclistActionType action, Who who = Who::WHOLE_TEAM); // repeatedly
+    // Gives the order only if the rider is doing something else.
+    void Keep(Cyclist& rider, CyclistActionType action, Who who = Who::WHOLE_TEAM);
     void ChooseForPlayer(CyclistActionType action); // as if the player had tapped its card
-    void PickSelectedTeam();                        // picks the best placed one of the other teams
+    void PickSelectedTeam();                        // picks the foremost one of the other teams
 
     static void Shift(Cyclist& rider, float way); // along the road
     void ShiftAll(float way);

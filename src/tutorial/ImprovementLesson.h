@@ -24,10 +24,10 @@ protected:
     static void PretendToImproveSprint();
     static Task ImproveSprint(); // upgrades it at once; if that fails, the lesson goes on
 
-    static const BoosterStaticData* Booster(); // none if the tables lack it
+    static const BoosterStaticData* Booster(); // none if it is not for sale
     static void GiveBooster(const std::string& debt);
 
-    void ShowTeam(void (TeamManagmentScreen::*toTab)()); // once; then the player may leave it
+    void ShowTeam(void (TeamManagmentScreen::*toTab)()); // opens the tab once; he may change it
     static void RefreshTeam();
     // Refills all views that a request may have changed, however it ended.
     static void ShowProgress();

@@ -6,7 +6,7 @@
 #include <algorithm>
 
 // The third race, with two sprints before the finish: the player gives one rider an order, fetches
-// bottles, looks at a rider's details, and lets the team ride by itself.
+// bottles, follows a rider with the camera, and lets the team ride by itself.
 namespace Kwy {
 
 namespace {
@@ -125,7 +125,7 @@ RACE_STEP(RideTheSecondSprint) {
     };
 }
 
-// While the coach explains, all riders keep their places.
+// While the coach explains, the field stays together.
 void GameplayControllerHandlerTutorial::HoldTheFieldTogether(float seconds,
                                                              CyclistActionType alsoAllowed) {
     const float front = Front();

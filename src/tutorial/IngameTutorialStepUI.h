@@ -38,8 +38,8 @@ private:
     TaskHandle leaving;
 };
 
-// A sentence that waits for its time, or for a tap on the highlighted element. The race is paused
-// while it waits for the tap.
+// A sentence that ends after its time, or then pauses the race and waits for a tap. It can
+// highlight the element to tap.
 class IngameTutorialStepUIWithTimer : public IngameTutorialStepUI {
 public:
     void ResetTimer() { timer = 0; }

@@ -86,8 +86,8 @@ private:
     Callback<> finishCallback;
 };
 
-// An arrow that grows from nothing, becomes visible and disappears again, while it moves
-// diagonally.
+// An arrow that points up to the right. It grows from nothing, becomes visible and disappears
+// again.
 class TutorialAnimatedArrow : public Component {
 protected:
     void Wire(Wiring& w) override;
@@ -101,7 +101,7 @@ protected:
     float animationTimer = 0;
 };
 
-// The same arrow, which also moves up. It may wait before its first cycle.
+// The same arrow, but upright and moving up. It may wait before its first cycle.
 class TutorialAnimatedArrowWithReposition : public TutorialAnimatedArrow {
 protected:
     void Wire(Wiring& w) override;

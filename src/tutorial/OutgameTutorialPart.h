@@ -46,8 +46,8 @@ private:
     Ref<Object> coach, appearOnlyWhenThisNotActive;
     Ref<Object> anywhere;   // takes all taps until the element is highlighted
     Ref<LessonLight> light; // all parts of a lesson share one
-    // The id of the element to highlight, after that of a parent: "buyPanel/button". If it is
-    // empty, a tap anywhere goes on.
+    // The id of the element to highlight. That of a parent may stand before it: "buyPanel/button".
+    // If it is empty, a tap anywhere goes on.
     std::string lights;
     Ref<const Object> given;
     bool letsThrough = false;                    // the element itself gets the taps

@@ -30,7 +30,7 @@ public:
     virtual void ActiveTutorial();
     virtual void DeactiveTutorial();
     virtual void Next();
-    virtual void GoToStep(int step); // a step after the last part ends the lesson
+    virtual void GoToStep(int step); // the last part, or a later one, ends the lesson
     virtual void SendAnalyticsEvent(bool finished);
 
     int CurrentStep() const { return currentStep; }

@@ -418,7 +418,7 @@ private:
             details->SetCorrectDetailsInfo(content, false);
     }
 
-    Ref<OutgameTutorialPart> hidesTrainings, hidesPedals, hidesActions; // from then on
+    Ref<OutgameTutorialPart> hidesTrainings, hidesPedals, hidesActions; // from these parts on
     Ref<OutgameTutorialPart> aboutBikes, aboutStrategy, aboutHaste, aboutSprint, aboutTasks,
         afterTasks, ownsBoosters, aboutRaces;
     Ref<Object> boosterDragAndDropAnimation;

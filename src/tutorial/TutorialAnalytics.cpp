@@ -3,7 +3,7 @@
 
 #include <fmt/format.h>
 
-// Reports where players stop: each step of the first lessons has a name.
+// Reports where players stop, by the names of steps in the first lessons.
 namespace Kwy {
 
 namespace {

@@ -15,7 +15,7 @@ class AbstractOutgameTutorialScenario;
 class TutorialController : public MenuGuide, public RunningLesson {
 public:
     static Ref<TutorialController> InMenu(); // none outside the menu
-    // Reports how far players get. Most steps have no name and are not reported.
+    // Reports how far players get. Steps without a name are not reported.
     static void SendTutorialAnalytics(bool outgameTutorial, int part, int step);
 
     bool Begin(ScreenManager& menu) override;

@@ -54,8 +54,7 @@ public:
         GameplayUI::Instance()->ActionSelection->ShowSuccessNotification(delay);
     }
 
-    // The time scale is set only if it differs, so that the slow motion at the finish stays as it
-    // is.
+    // Only the slow motion at the finish needs a time scale other than 1.
     void SetSpeed(float fastForwardingSpeed, float timeScale) override {
         GameplayController& race = *GameplayController::Instance();
         if (race.GetFastForwardingSpeed() != fastForwardingSpeed) {
@@ -101,7 +100,7 @@ void TutorialUI::OnCreate() {
     GameplayControllerHandlerTutorial::SetView(view.get());
 }
 
-// The coach covers the place where the race announces its gates, so the announcement moves down.
+// The coach covers the place where the race announces its gates, so the announcement moves up.
 void TutorialUI::OnStart() {
     constexpr float ABOVE_COACH = 290; // units from the upper edge
     if (const GameplayUI* screen = GameplayUI::Instance())

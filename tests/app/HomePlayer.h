@@ -12,8 +12,8 @@ namespace Kwy {
 // Plays the real game without a window: files, network and clocks are those of this machine.
 class HomePlayer {
 public:
-    // Starts the game up to the hub, where nothing opens by itself, on a clock that may be days
-    // ahead.
+    // Starts the game up to the hub, where hardly anything opens by itself, on a clock that may be
+    // days ahead.
     explicit HomePlayer(int daysAhead);
 
     void WaitUntil(const std::function<bool()>& condition, const char* what);

@@ -193,7 +193,7 @@ TEST(Hub, ShowsANewTeamUnderTheFlagOfItsLanguage) {
     EXPECT_EQ(game.Find<Text>("nationalityLabel").text, Localized("USA"));
 }
 
-// A new player was never asked for a name, and looks for it there.
+// A new player was never asked for a name, and taps the one that he sees.
 TEST(Hub, LeadsFromTheTeamsNameToWhereItIsChanged) {
     StartedGame game;
     game.Step(1);
@@ -264,7 +264,8 @@ TEST(Hub, TellsHowLongABreakLasts) {
     EXPECT_TRUE(says("27")) << "a day is lost";
 }
 
-// A day's purchases are reported once, with how much and for how long the player has paid.
+// A day's purchases are reported once, with how much the player has ever spent and how long he has
+// been playing.
 TEST(Hub, ReportsADayOfPurchasesOnce) {
     StartedGame game;
     game.Step(1);

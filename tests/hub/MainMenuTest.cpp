@@ -138,7 +138,7 @@ TEST(HudCounters, ShowWonCoinsWhileOthersAreSpent) {
     const Text& label = game.Find<Text>("softCurrencyLabel");
     EXPECT_EQ(label.text, CurrencyController::GetStringValueWithShortcut(coins + 500 - 30));
 
-    // The first coins have arrived. New ones on their way are counted apart from them.
+    // The first coins have arrived, and are not counted again while new ones are on their way.
     game.Step(20);
     game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 100, "/inventory/modify"});
     Player::Owe({"NextCup", {{"C_SOFT", 26}}});

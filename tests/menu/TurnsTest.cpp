@@ -139,7 +139,6 @@ TEST(Turns, WaitForThePopupOfAHouse) {
     EXPECT_TRUE(isOpened);
 }
 
-// BACK closes every popup that has opened by itself.
 TEST(Turns, TheBackKeyAnswersPopupsWithoutACloseButton) {
     StartedGame game;
     for (const char* name :

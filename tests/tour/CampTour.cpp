@@ -26,7 +26,7 @@
 
 #include <fmt/format.h>
 
-// The camp behind the hub, from a new team's two houses to a street that is complete.
+// The camp behind the hub, from a new team's three houses to a street that is complete.
 
 using namespace Kwy;
 using namespace Kwy::CampBuilder;

@@ -57,7 +57,8 @@ TOUR_STEP("season-over", 125) {
     co_await tour.Frames(60);
 }
 
-// Its result waits until it is claimed, so the steps after this one begin with a new player.
+// Nobody claims this result, so in the long walk it would open again in all later steps. From 200
+// on each file has a player of its own.
 TOUR_STEP("result-race-over", 206) {
     FinishStage(1);
     CareerStateData& career = Career();

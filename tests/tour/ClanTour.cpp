@@ -16,8 +16,8 @@
 #include "team/TeamData.h"
 #include "ui/ScreenManager.h"
 
-// A player without a clan looks for one, joins it and rides for it; then he is about to found his
-// own.
+// A player without a clan looks for one and is about to found his own. Then he joins one and rides
+// for it.
 
 using namespace Kwy;
 

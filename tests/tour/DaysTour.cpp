@@ -91,7 +91,7 @@ TOUR_STEP("days-wheel-claimed", 202) {
 // Takes the open present, with a pick, and sleeps until that morning.
 static Task WakeOn(Tour& tour, int morning) {
     SkipLessons();
-    const Object* picks = App::Current().ById("extraParents"); // none when he begins with this step
+    const Object* picks = App::Current().ById("extraParents"); // none if the tour begins here
     if (picks && picks->IsActive()) {
         co_await tour.Tap("extraParents");
         co_await tour.Frames(30);

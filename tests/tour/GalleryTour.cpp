@@ -1,6 +1,6 @@
 #include "engine/Tour.h"
 
-// The gallery: every widget, page by page, with its popups open.
+// Half of the gallery, page by page, with its popups open. Other files of the tour show the rest.
 
 TOUR_STEP("gallery", 4) {
     co_await tour.Scene("Gallery");

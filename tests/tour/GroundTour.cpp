@@ -2,7 +2,7 @@
 #include "engine/Input.h"
 #include "engine/Tour.h"
 
-// The scenes that show the widgets of all others.
+// The scenes that show what others are made of: widgets, and riders on the road.
 
 TOUR_STEP("showcase", 1) {
     co_await tour.Scene("Showcase");

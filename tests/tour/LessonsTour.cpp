@@ -39,7 +39,7 @@ static Task EnterLesson(Tour& tour, int lesson) {
     });
 }
 
-// Rides with as few taps as possible: what waits for one gets it after half a second.
+// Rides with as few taps as possible: every 1.5 s, a step that waits for a tap gets one.
 static Task RideUntil(Tour& tour, int step) {
     while (Need(GameplayControllerHandlerTutorial::Current()).TutorialStep() < step) {
         const int before = Need(GameplayControllerHandlerTutorial::Current()).TutorialStep();

@@ -6,7 +6,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/InGameCamera.h"
 
-// One race over a mountain, in four pictures.
+// One race over a mountain, in five pictures.
 
 using namespace Kwy;
 

@@ -95,7 +95,7 @@ TOUR_STEP("shopping-bought", 310) {
     co_await tour.Frames(120);
 }
 
-// He has all riders, so the packs of riders are empty.
+// He has all riders below platinum, so the packs that hold no others are empty.
 TOUR_STEP("shopping-riders-all", 311) {
     ItemsCollection riders;
     for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)

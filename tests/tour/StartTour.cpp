@@ -20,7 +20,7 @@
 using namespace Kwy;
 
 TOUR_STEP("start-question", -20) {
-    Phone::Current().preferences->DeleteAll(); // of earlier steps
+    Phone::Current().preferences->DeleteAll(); // with --only the game has started before
     co_await tour.Scene("StartScene");
 }
 

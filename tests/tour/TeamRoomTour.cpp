@@ -13,7 +13,7 @@
 #include "team/TrainingManager.h"
 #include "ui/AbstractModalController.h"
 
-// Team management with its pages, and the team's drawer, for a player with a full collection.
+// Team management with its pages, and the team's drawer, for a player with many riders.
 
 using namespace Kwy;
 

@@ -128,7 +128,7 @@ TEST(FirstHour, GoesOnAfterEachDeath) {
     ExpectLearned();
 }
 
-// Wherever the game has died, he is shown each building of the camp before he pays for anything.
+// Wherever the game has died, he goes on with the same part and owns the same.
 TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
     LearningGame game(OUTGAME_III);
     const auto part = [&] {
@@ -220,7 +220,7 @@ TEST(FirstHour, TakesThePricesThatItShows) {
     EXPECT_EQ(WhatIsOwned().cash, cash + CASH - price);
 }
 
-// The game has died while the builders were working, and they have finished meanwhile.
+// The builders finish while he reads that he can hurry them.
 TEST(FirstHour, AsksForNoHasteIfTheBuildersAreDone) {
     constexpr int HASTE = 23;
     LearningGame game(OUTGAME_III);

@@ -70,8 +70,8 @@ public:
     double seconds = 0;
 
 private:
-    // False for sentences that disappear by themselves, and for a while for those that wait for a
-    // tap.
+    // True when a sentence has had its time, or has waited long enough for a tap. All others wait
+    // for the race.
     bool TapsNow() {
         const std::map<int, double> timed[] = {
             {{1, 4}, {2, 3}, {4, 3}, {10, 5}},

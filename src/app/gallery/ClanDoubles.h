@@ -3,7 +3,7 @@
 namespace Kwy {
 
 // Made-up clans, so that their views can be tried without a backend: a thousand to find, and one
-// with a long chat. Each answer takes a second. The caller puts the real ClanContext back
+// with a long chat. Most answers take a second. The caller puts the real ClanContext back
 // afterwards.
 void UseClanDoubles();
 

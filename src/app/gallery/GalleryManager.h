@@ -4,7 +4,7 @@
 
 namespace Kwy {
 
-// Steps through the gallery, whose pages show all parts that screens are made of. It needs neither
+// Steps through the gallery, whose pages show the parts that screens are made of. It needs neither
 // an account nor tables.
 class GalleryManager : public ScreenManager {
 public:

@@ -36,7 +36,7 @@ protected:
             fellAsleepAt = now;
             return;
         }
-        const double minutes = (now - fellAsleepAt).TotalMinutes(); // below 0: it was set back
+        const double minutes = (now - fellAsleepAt).TotalMinutes(); // below 0: the clock went back
         hasSlept |= minutes <= -CORRECTED_MINUTES || minutes >= LONG_MINUTES;
         BeginAnewIfDue();
     }

@@ -8,7 +8,7 @@
 
 namespace Kwy::StartPopups {
 
-constexpr std::int64_t LEAST_ROOM = 20'000'000; // bytes; a start never writes more
+constexpr std::int64_t LEAST_ROOM = 20'000'000; // bytes that a start may need
 
 bool ShowError(const std::string& reason, Callback<> tryAgain) {
     if (const auto left = Phone::Current().device->FreeBytes(); left && *left < LEAST_ROOM)

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string>
 
-// Two popups that all parts of the start use.
+// The popups that all parts of the start use.
 namespace Kwy::StartPopups {
 
 // The popup for errors, with a line that says why; on a full phone the popup below instead. Closing

@@ -140,7 +140,8 @@ void StartSceneLoader::StartNewLoading(LoadingBehaviour& step) {
 
 // --- Failures
 
-// Whether any popup is open, also one about the connection, or one of the phone itself.
+// Whether any popup is open except that of the download. Those about the connection and those of
+// the phone itself count, too.
 bool StartSceneLoader::IsPlayerAsked() const {
     const auto popups = App::Current().FindAll<AbstractModalController>();
     return App::Current().Find<PhoneSheet>() ||

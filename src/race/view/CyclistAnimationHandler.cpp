@@ -188,7 +188,7 @@ std::string CyclistAnimationHandler::ChooseClip(int tile) {
     using enum CyclistActionType;
     const Race& race = cyclist.Race;
     const Map& map = race.Map;
-    // A single odd tile, or the end of a slope, does not change how a rider sits.
+    // A single odd tile, or a slope that soon changes again, does not change how a rider sits.
     const MapRoadType here = map.GetRoadType(tile);
     const MapRoadType next[] = {map.GetRoadType(tile + 1), map.GetRoadType(tile + 2),
                                 map.GetRoadType(tile + 3)};

@@ -24,9 +24,9 @@ public:
     CyclistAnimationHandler(const Cyclist& cyclist, Object& field, Random& random);
 
     void Place();     // where the race has him now
-    void KeepPlace(); // before the next step, from which he is drawn on his way
+    void KeepPlace(); // before a step: he is drawn on his way from here
     float ShownX(float stepShare) const;
-    // Twice a second of the race is enough for the pose.
+    // Chooses the pose. Twice a second of the race is enough; short races take each frame.
     void UpdateAnimation(float fastForwarding);
     void Show(float stepShare); // each frame
     void ShowPoints(EtapeGateType gate, int points);

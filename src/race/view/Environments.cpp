@@ -29,7 +29,7 @@ bool Environments::AreEnvironmentsBundlesDownloaded(const std::string& name) {
     manager.GetAssetBundleDependencies(land, needed);
     const std::string assets = GetEnvironmentAssetsBundleName(name);
     const bool hasAssets = Contains(needed, assets);
-    // In the cache, or where the game was shipped with it.
+    // In the cache, or shipped with the game.
     const auto isThere = [](const std::string& bundle) {
         return FileManager::Instance().FileExists(bundle) ||
                Bundle::Find(bundle.substr(0, bundle.find('.')));

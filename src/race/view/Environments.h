@@ -3,7 +3,7 @@
 #include <string>
 
 // The lands that races lead through. Each is a bundle of its own; one that the backend lists since
-// the game was shipped comes to the phone with the first race that needs it.
+// the game was shipped comes to the phone during an earlier race, or with the first that needs it.
 namespace Kwy::Environments {
 
 std::string GetEnvironmentBundleName(const std::string& name);

@@ -11,7 +11,7 @@ class CompetitionThumbView;
 class SingleObjectiveController;
 struct RaceSetup;
 
-// The card of the stage that is about to be ridden. Its button fills while the race is prepared,
+// The card of the stage that is about to be ridden. Its button waits until the race is prepared,
 // and starts it then.
 class GameLoaderScreen : public Component {
 public:
@@ -31,7 +31,7 @@ private:
         ImageStageCover;
     Ref<CompetitionThumbView> CompetitionThumb;
     std::vector<Ref<SingleObjectiveController>> StageObjectives; // one star first
-    Ref<Object> LoadBar, card, genericLoadingParent; // the latter in its place during lessons
+    Ref<Object> LoadBar, card, genericLoadingParent; // the last one replaces the card in lessons
     Ref<Button> StartButton;
     std::vector<Ref<Text>> LabelLoader; // on the filled part and beside it
     bool initialized = false, loadingFinished = false;

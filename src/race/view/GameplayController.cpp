@@ -111,8 +111,8 @@ Task GameplayController::PrepareScene(std::optional<RaceSetup> setup) {
     }
 }
 
-// If the race cannot be loaded, the player goes back to the menu, which tells him so and returns
-// what he has paid.
+// If the race cannot be loaded, the player gets back what he has paid and returns to the menu,
+// which tells him so.
 void GameplayController::GiveUp(const std::string& reason) {
     Log::Error(reason);
     *KWYScreenManager::MISSED_RACE = !isOver;
@@ -192,7 +192,7 @@ void GameplayController::Prepare(RaceSetup setup) {
     ShowLoader(race->Setup);
 }
 
-// Opponents have one of their own.
+// Races against others have a loader of their own.
 void GameplayController::ShowLoader(const RaceSetup& setup) {
     if (!opponentsLoader->Children().empty() || loader->object->IsSwitchedOn())
         return;
@@ -381,7 +381,7 @@ void GameplayController::TurnBack() {
     const auto from = RaceAgainstOthers::IsLaunched()
                           ? RaceAgainstOthers::WayBack()
                           : KWYScreenManager::ScreenToRedirectType::STAGE;
-    StopTasks(); // it may still be on its way
+    StopTasks(); // the race may still be loading
     Quit();
     *KWYScreenManager::SCREEN_TO_REDIRECT = from;
     *KWYScreenManager::SHOW_STAMINA_OFFER = false;

@@ -31,19 +31,20 @@ public:
     ~GameplayController() override;
     static GameplayController* Instance(); // none outside the race's scene
 
-    // Leaves the scene for this race, which mostly begins when the player says so. Without one the
-    // race's scene takes the career's selected stage.
+    // Leaves the scene for this race, which mostly begins when the player says so. If the race's
+    // scene is opened without this call, it takes the race against others that was launched, else
+    // the career's selected stage.
     static void Enter(RaceSetup setup, bool startsAtOnce = false);
 
     Race* TheRace() const { return race.get(); } // none until it is prepared
     InGameCamera& GameCamera() const;
     float ShownX(const Cyclist& cyclist) const; // where he is drawn between two steps
 
-    float GetStartingProgress() const { return startingProgress; } // 0.08 to 1
+    float GetStartingProgress() const { return startingProgress; } // 1 once it is prepared
     bool IsStarted() const { return isStarted; }
     void StartGame();
     void Quit(); // to the hub, without a result; before the start it costs nothing
-    // Whether the race shows its result itself. Then the player leads on to the menu from there.
+    // Whether the race shows its result itself. Then the player goes on to the menu from there.
     bool IngameResultsNeeded() const;
     void StageFinishedChangeScene();
 
@@ -127,13 +128,13 @@ private:
     std::map<int, CyclistAnimationHandler> cyclists; // by the riders' ids
     std::vector<RaceOrder> orders;
     RaceTimes times;
-    const Cyclist* winner = nullptr; // of the player, who has crossed the line in this frame
+    const Cyclist* winner = nullptr; // the player's rider who has won in this frame
     float startingProgress = 0.08f;
     bool environmentAssetsLoaded = false;
     bool isStarted = false, isPaused = false, isFinishing = false, isWinning = false,
          isOver = false;
     float fastForwardingSpeed = 1;
-    float unspentSeconds = 0;         // less than a step
+    float unspentSeconds = 0;         // a step at most
     float etapeFasterFinishTimer = 3; // real seconds in which the picture fades
     float cyclistsAnimationsOptimizationTimer = 0;
 };

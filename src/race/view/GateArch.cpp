@@ -34,7 +34,7 @@ void GateArch::SetGate(const EtapeGateStaticData& gate) {
     arch = Picture::Named("scene/arch");
     board = Picture::Named("scene/arch-board");
     color = BoardColor(gate);
-    order = 1; // before the land
+    order = 1; // in front of the land
     TextStyle style;
     style.font = Font::TITLE;
     style.size = NAME_SIZE;

@@ -8,7 +8,7 @@ namespace Kwy {
 
 struct EtapeGateStaticData;
 
-// The text on its board. The sprints and summits of a road that was drawn have no names.
+// The text on its board. On a generated road sprints and summits have no names of their own.
 std::string SignOf(const EtapeGateStaticData& gate);
 
 // The arch at a finish, a sprint or a summit, with a board over it. It leans with the road.

@@ -158,8 +158,8 @@ void InGameActionButton::OnDrag(const Touch& touch) {
     panel->OnActionDrag(*this, touch);
 }
 
-// If the finger is lifted over the card itself, that was a hasty tap, and the action is not for a
-// single rider.
+// If the finger is lifted over the card itself, the action is not for a single rider. The drag then
+// counts as a tap, unless it began with a long press.
 void InGameActionButton::OnEndDrag(const Touch& touch) {
     const auto at = object->FromScreen(touch.position);
     const bool isOverCard = at && object->Area().Contains(*at);

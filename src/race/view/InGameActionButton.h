@@ -57,7 +57,7 @@ private:
     float positionIndex = 0;
     Vector2 nameSize;
     int currentButtonsCount = 6;
-    float clickedTimer = 0;         // he stays up for a moment after a tap
+    float clickedTimer = 0;         // it stays up for a moment after a tap
     float showDragObjectTimer = -1; // until a long press becomes a drag
     float linesColorTimer = 0;
     float hiddenTimer = 0;

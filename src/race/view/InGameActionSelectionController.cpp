@@ -120,7 +120,7 @@ Cyclist* InGameActionSelectionController::SelectedCyclist() const {
     return race.PlayerLeader;
 }
 
-// A lesson offers what it teaches, and nothing else. The last one lets the player try all.
+// A lesson offers what it teaches, and nothing else.
 static bool OffersOneAction() {
     return RunningLesson::IsMandatoryTutorialInProgress() && !*RunningLesson::INGAME_TUTORIAL_V &&
            !GameplayController::Instance()->TheRace()->Setup.IsPlayingShortGameplayMode();
@@ -183,8 +183,9 @@ void InGameActionSelectionController::UpdateActionButtons(
     cards->SetScale(float(slots.size()) / float(places));
 }
 
-// A card is up as soon as one of the team can play it, and it moves the leader. If the leader
-// cannot do it, the first one who can does: a card without effect would look broken.
+// A card is up as soon as one of the team can play it, and it moves the leader. If he cannot do it,
+// the first one who can does: a card without effect would look broken. Who runs an errand is the
+// team's choice.
 static Cyclist& WhoPlays(CyclistActionType action, Cyclist& leader) {
     constexpr ActionSet ERRANDS = {OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, RECOVER_BRING_SUPPLIES};
     if (ERRANDS.Has(action) || leader.Action() == action ||

@@ -35,8 +35,9 @@ public:
     InGameCyclistNameBubble* FindCyclistNameBubble(const Cyclist& cyclist) const;
     void ShowWinner(const Cyclist& cyclist);
 
-    // For lessons: see GameplayUI. Until the next layout only this one action is offered.
+    // For lessons: see GameplayUI.
     void TutorialOnly_Reset();
+    // Offers only this one action, until the next call or a reset.
     void TutorialOnly_ShowActionSelection(CyclistActionType newActionToShow, bool glowCyclistBubble,
                                           bool glowAutoplay);
     void TutorialOnly_ShowEmptyCyclistBubbles();
@@ -75,7 +76,7 @@ private:
     void ShowStartedAction(GameplayController::StartedAction started);
     InGameCyclistNameBubble* GetClosestCyclistBox(const Touch& touch) const;
     void DisableDraggingVisuals();
-    Cyclist* SelectedCyclist() const; // whose chances the cards show
+    Cyclist* SelectedCyclist() const; // the leader, or else one who still rides
 
     // What a lesson leaves of the panel; the last two are notices.
     struct Layout {

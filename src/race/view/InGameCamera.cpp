@@ -16,9 +16,9 @@ namespace {
 
 constexpr float FULL_VIEW = Globals::SCENE_ORTHOGRAPHIC_SIZE;
 constexpr float SPEED = 65;        // units a second, at least
-constexpr float SHARE_OF_WAY = 15; // of which one is gone in each frame
+constexpr float SHARE_OF_WAY = 15; // parts, of which each frame covers at least one
 constexpr float TILES_BEHIND_WIN = 50;
-constexpr float GLIDE = 4; // units a second, at least
+constexpr float GLIDE = 4; // units a second, at most, times Hurry()
 
 // Fast at the end: 0 to 1 while the seconds pass.
 float Approach(double seconds, float duration) {

@@ -11,11 +11,11 @@ class GameplayController;
 
 // Watches the race from the side: rides along with the team of the followed rider, shows a group
 // while its marker is held, and comes closer for a sprint and for the winner. It moves by real
-// time, whatever the speed of the race.
+// time, and faster only while the race runs at its highest speed.
 class InGameCamera : public Component {
 public:
-    Group* TemporaryFollowedGroup = nullptr;         // while its marker is held
-    Cyclist* CameraFollowedCyclistSpecial = nullptr; // singled out for a sprint
+    Group* TemporaryFollowedGroup = nullptr;         // chosen by its marker or the arrow keys
+    Cyclist* CameraFollowedCyclistSpecial = nullptr; // chosen by a tap, a sprint or a lesson
 
     void Watch(GameplayController& controller, bool DescreasedCameraZoom);
     void SetCameraFollowedCyclist(Cyclist& cyclist); // not while somebody wins
@@ -28,7 +28,7 @@ public:
     void PlayerWinZoomAnimation(Cyclist& winner);
 
 private:
-    float Target(); // below 0: none
+    float Target(); // below 0: before the road, where the view stands still
     float Hurry() const;
     void GoTo(float x);
     void SetZoom(float size);

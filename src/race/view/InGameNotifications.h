@@ -26,7 +26,7 @@ private:
     CyclistActionType lastActionShown = CyclistActionType::GROUP_MATCH_PACE;
 };
 
-// A short line over the race: what a rider begins with, what a booster does, which gate comes, who
+// A short line over the race: what a rider begins, what a booster does, which gate comes, who
 // has won, that a lesson is learned. One at a time.
 class InGameNotification : public Component {
 public:

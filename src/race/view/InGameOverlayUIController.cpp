@@ -59,7 +59,7 @@ void InGameOverlayUIController::OnCreate() {
         (*marker)->Hide();
     }
     AddInGameObjectives(race);
-    // Drawn roads are told in kilometres of their own.
+    // Only in the career: a duel shows its length in other kilometres when it starts.
     distanceLeft->object->SetActive(!race.Setup.IsMultiplayer() && !race.Setup.IsTutorial());
     constexpr const char* WEATHERS[] = {"icons/weather-sun", "icons/weather-fog",
                                         "icons/weather-rain", "icons/weather-snow"};

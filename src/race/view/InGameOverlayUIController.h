@@ -19,7 +19,7 @@ class Race;
 class InGameOverlayUIController : public Component {
 public:
     void RefreshFastForward();
-    // How long a duel will be. The picture fades in over it.
+    // How long a duel will be, on a dark cover that fades away.
     void ShowOneOnOneDistanceFade(float distance, float seconds);
 
     // For lessons: see GameplayUI.

@@ -9,7 +9,7 @@
 
 namespace Kwy {
 
-// Which veil of the weather lies before a layer.
+// Which veil of the weather lies between a layer and what is farther away.
 enum class Veil { NONE, FAR, NEAR };
 template <>
 struct EnumNames<Veil> {
@@ -42,7 +42,7 @@ protected:
 class LandDecoration : public Component {
 public:
     PicturePtr picture;
-    float probability = 0; // for each tile of the road
+    float probability = 0; // for each flat tile of the road
     float scale = 1;
     Color tint;
 

@@ -20,6 +20,6 @@ bool IsReady();                  // the search for opponents is over
 RaceSetup Setup();               // an Error when there is nothing or nobody to ride against
 std::unique_ptr<StageEnd> MakeStageEnd(Race& race);
 KWYScreenManager::ScreenToRedirectType WayBack(); // to where it was launched
-void Forget();                                    // whether it was ridden or left
+void Forget();                                    // when it is left before its end
 
 } // namespace Kwy::RaceAgainstOthers

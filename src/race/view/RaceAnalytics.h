@@ -17,7 +17,7 @@ public:
     void Send() const;
 
 private:
-    float atSpeed[4] = {}; // seconds at once, twice, four and twelve times the speed
+    float atSpeed[4] = {}; // seconds at 1, 2, 4 and 12 times the speed
     float autoplayOn = 0, autoplayOff = 0;
 };
 

@@ -126,7 +126,7 @@ void ResultController::Build() {
     }
 }
 
-// Where the rule set has no jersey of its own for them, a pin in its colour stands for the points.
+// Where a jersey does not look like Velmarre's, a pin in its colour stands for the points.
 void ResultController::ShowPins(CompetitionType rules) {
     const auto showPin = [](Ref<Image>& image, Color color) {
         SpriteLoader::LoadSprite(image, "small-icons-gfx", "pin_white");

@@ -18,7 +18,7 @@ class RiderPicture;
 class ResultScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
-    void ShowContinueButton(); // once the race is recorded
+    void ShowContinueButton(); // after a moment to look
 
 protected:
     void Wire(Wiring& w) override;

@@ -105,8 +105,8 @@ struct Scenery::View {
     Vector2 camera;
     float ground; // the road's height in the middle
 
-    // From the top of the picture that a flat road fits in to the world's height. What is far away
-    // follows a camera that stands higher.
+    // Turns pixels below the top of the layers' picture into a height in the world. What is far
+    // away follows a camera that stands higher.
     float Up(float fromTop, float height = 1) const {
         const float raised = camera.y - ground - PICTURE.y / 200;
         return ground + (PICTURE.y - fromTop) / 100 + raised * (1 - height);

@@ -33,7 +33,7 @@ class Scenery : public WorldWidget {
 public:
     Region region = Region::VELMARRE;
     WeatherType weather = WeatherType::SUN;
-    float drift = 0; // units that the wind has carried fog and clouds
+    float drift = 0; // units that the wind has carried the fog and drifting layers
     // Of the road at the start of each tile, in pixels. Then it repeats; that of a stage goes on
     // level, and before its start with the first slope.
     std::vector<float> heights;
@@ -93,13 +93,13 @@ private:
     std::vector<bool> cobbled;                     // by tile
 };
 
-// The weather in motion: what falls from the sky in front of the riders, now more and now less and
-// with a wind that turns, and the fog that drifts behind them.
+// The weather in motion: what falls from the sky in front of the riders, now more, now less, in a
+// wind that swells and drops; and the fog that drifts behind them.
 class WeatherFall : public WorldWidget {
 public:
     Ref<Scenery> scenery;
-    // Of a race that is shown faster, where a storm at twelve times the speed would hide it, or
-    // that a lesson holds.
+    // The weather speeds up less than the race, which a storm at twelve times the speed would hide.
+    // While a lesson holds the race, the weather slows down.
     void SetWeatherParticlesSimulationSpeed(float fastForwarding);
 
     Rect Bounds() const override;

@@ -187,8 +187,8 @@ void CareerStageEnd::RecordCyclists(bool hasStar) {
     }
 }
 
-// Jerseys and records of the tour follow its own rankings, not those of this stage alone: those are
-// what the player sees.
+// Jerseys and records of the tour follow its own rankings, which the player sees, not those of this
+// stage alone.
 void CareerStageEnd::SettleTour(bool hasStar) {
     const TourRankings rankings(*competition);
     if (hasStar)

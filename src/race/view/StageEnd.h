@@ -17,7 +17,7 @@ class StageEnd {
 public:
     explicit StageEnd(Race& race) : race(race) {}
     virtual ~StageEnd() = default;
-    float playingTimeCounter = 0; // seconds of the race, without its pauses
+    float playingTimeCounter = 0; // seconds of game time, without pauses
 
     virtual void Began() {}
     virtual void Record() {}

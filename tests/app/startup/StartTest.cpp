@@ -38,7 +38,7 @@ TEST(Start, AsksANewPlayerOneQuestionAndEndsInTheHub) {
     game.Frame();
     EXPECT_EQ(game.Find<Text>("progressText").text, "[0/10]");
     const Ref<Object> downloads = &game.Find("downloadPanel");
-    int changes = 0; // each would be a flash
+    int changes = 0; // it comes and goes once; more would be a flash
     game.afterFrame = [&, wasShown = false]() mutable {
         if (downloads && std::exchange(wasShown, downloads->IsActive()) != downloads->IsActive())
             ++changes;
@@ -196,7 +196,7 @@ TEST(Start, GoesOnByItselfWhenALostConnectionIsBack) {
     game.WaitForScene("MainMenu");
 }
 
-// Without his bikes his riders would be weaker, and the builders of his camp gone.
+// Without his bikes his riders would be weaker.
 TEST(Start, BringsTheBikesAfterABadMinute) {
     StartedGame game(NewPlayer());
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
@@ -250,7 +250,7 @@ TEST(Start, WaitsForANetworkThatHasFallenSilent) {
     }
 }
 
-// Only the answer to the login is lost.
+// Only the login is not answered.
 TEST(Start, GetsOverALoginThatIsSilentForLong) {
     StartedGame game(NewPlayer());
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
