@@ -69,7 +69,7 @@ void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
         title->text = Localized("ID_UPGRADE_ACTION", {std::to_string(data.Level + 1), name});
 }
 
-constexpr std::string_view LONG_RACE_COST = "LONG_RACE_COST"; // the only effect that is no gain
+constexpr std::string_view LONG_SPRINT_COST = "LONG_SPRINT_COST"; // the only effect that is no gain
 
 // The values that an effect has in a race: `none` without any of its points, `complete` at the
 // highest level. How much faster riders get also depends on their strength, so these are means over
@@ -96,7 +96,7 @@ constexpr struct {
     {"RESTORING_ENERGY", 20},
     {"CATCH_UP_TO", 100},
     {"ENERGY_COST", 20},
-    {LONG_RACE_COST, 300}, // no mean: what the fastest riders pay
+    {LONG_SPRINT_COST, 300}, // no mean: what the fastest riders pay
     {"SHIFTS_ENERGY", 20},
 };
 
@@ -118,7 +118,7 @@ static float EffectInRace(const ActionLevelingData& data, std::size_t effect, in
         if (name.ends_with(inRace.name))
             return Mix(inRace.none, inRace.complete,
                        points / float(std::max(data.GetTotalEffectValue(effect), 1))) *
-                   (inRace.name == LONG_RACE_COST ? ShareOfBestSprinter() : 1);
+                   (inRace.name == LONG_SPRINT_COST ? ShareOfBestSprinter() : 1);
     return std::max(points, 0.0f); // the race uses the points themselves
 }
 
@@ -160,7 +160,7 @@ void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
             DecimalText(NumberText(now)) + units[metric] +
             (added == 0 ? ""
                         : fmt::format(" <color={}>{}{}</color>",
-                                      name.ends_with(LONG_RACE_COST) ? "too-high" : "sun",
+                                      name.ends_with(LONG_SPRINT_COST) ? "too-high" : "sun",
                                       added > 0 ? "+" : "", DecimalText(NumberText(added))));
     }
 }

@@ -212,7 +212,7 @@ TEST(ActionCards, TellWhatAFasterSprintTakesInALongRace) {
         float most = 0;
         for (Cyclist* rider : race.PlayerCyclists) {
             CyclistState::MakeAction(*rider, OFFENSIVE_GIVE_ALL_YOU_HAVE, {});
-            most = std::max(most, 100 * (rider->SprintCost() - 1));
+            most = std::max(most, 100 * (rider->LongSprintCost() - 1));
         }
         return most;
     };
@@ -220,7 +220,7 @@ TEST(ActionCards, TellWhatAFasterSprintTakesInALongRace) {
     own.Teams.front() = EnterTeam(PlayerState().TeamDataList.front());
     EXPECT_EQ(more(own), 0) << "of a card that was never improved";
     card.Level = HIGHEST;
-    EXPECT_NEAR(Shown(SPRINTING_SPRINT_BEHIND_SOMEONE, "LONG_RACE_COST"), more(own), 0.1);
+    EXPECT_NEAR(Shown(SPRINTING_SPRINT_BEHIND_SOMEONE, "LONG_SPRINT_COST"), more(own), 0.1);
     EXPECT_LT(2 * more(own), more(SampleRace(100101, 5, 7)));
 }
 

@@ -36,7 +36,7 @@ ACTIONS = {
         percent("SHIFTS_ENERGY")],
     # A sprint that was never improved costs nothing extra.
     7: [effect("ACCELERATION_DISTANCE", 8, 8, METRES), percent("SPRINT_SPEED"), percent("ENERGY_COST"),
-        effect("LONG_RACE_COST", 0, 5, PERCENT), UNUSED],
+        effect("LONG_SPRINT_COST", 0, 5, PERCENT), UNUSED],
     8: [percent("IDLE_SPEED"), percent("RESTORING_ENERGY"), percent("CATCH_UP_TO", 100), UNUSED, UNUSED],
 }
 

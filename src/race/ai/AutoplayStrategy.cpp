@@ -25,7 +25,7 @@ void CyclistAutoplayStrategyHandler::TakeAction(bool actionFinished) {
     const int tilesLeft = cyclist.Race.Map.LengthInTiles - cyclist.GetCurrentTile();
     // An exhausted rider comes in last, so he recovers until his energy will do for the rest. He
     // sprints for half of the way at most.
-    const float forTile = ENERGY_FOR_TILE * (1 + cyclist.SprintCost()) / 2;
+    const float forTile = ENERGY_FOR_TILE * (1 + cyclist.LongSprintCost()) / 2;
     if (cyclist.VirtualEnergy() < forTile * float(tilesLeft))
         Order(InTurn(GROUP_REACH_FRONT), cyclist);
     else if (tier && tier->MountainPointsToGather > 0)

@@ -92,7 +92,7 @@ public:
     float VirtualEnergy() const { return condition.VirtualEnergy; }
     void SetVirtualEnergy(float energy) { condition.VirtualEnergy = energy; }
     void GiveSupplies() { condition.GiveSupplies(); }
-    float SprintCost() const { return condition.SprintCost(); }
+    float LongSprintCost() const { return condition.LongSprintCost(); }
     bool EnoughEnergyForAction(CyclistActionType action) const;
 
     // Gates, times and points

@@ -13,6 +13,7 @@ namespace {
 
 constexpr float REFILL_BELOW = 6500;
 constexpr float FORCE_FOR_FREE = 200; // pedalling harder costs energy
+constexpr float LONG_SPRINT = 6;      // seconds
 
 // What the player's upgrade of an action saves.
 float SavedByUpgrade(const PlayerRaceEffects& effects, CyclistActionType action) {
@@ -89,8 +90,10 @@ void CyclistConditionHandler::UpdateHeartbeatAndEnergyConsumption(float seconds)
     if (cyclist.IsPlayerCyclist) {
         const PlayerRaceEffects& effects = race.Setup.Effects;
         factor /= SavedByUpgrade(effects, cyclist.Action());
-        if (ActionSets::SPRINTS.Has(cyclist.Action()) && !cyclist.IsGoingUpHill())
-            factor *= SprintCost();
+        if (ActionSets::SPRINTS.Has(cyclist.Action()) && !cyclist.IsGoingUpHill()) {
+            secondsOfSprints += seconds;
+            factor *= 1 + (LongSprintCost() - 1) * secondsOfSprints / LONG_SPRINT;
+        }
         if (effects.PlayerTeamCompatibilityEnergyBoost > 0)
             factor /= effects.PlayerTeamCompatibilityEnergyBoost;
     }
@@ -131,11 +134,11 @@ void CyclistConditionHandler::UpdateHeartbeatAndEnergyConsumption(float seconds)
     VirtualEnergy = std::max(0.0f, VirtualEnergy - cost);
 }
 
-float CyclistConditionHandler::SprintCost() const {
+float CyclistConditionHandler::LongSprintCost() const {
     const RaceSetup& setup = cyclist.Race.Setup;
     if (!cyclist.IsPlayerCyclist || setup.IsPlayingShortGameplayMode())
         return 1;
-    return 1 + setup.Effects.SprintCostInLongRace * ShareOfSprintCost(cyclist.SkillSpeedFactor());
+    return 1 + setup.Effects.LongSprintCost * ShareOfSprintCost(cyclist.SkillSpeedFactor());
 }
 
 void CyclistConditionHandler::GiveSupplies() {

@@ -13,9 +13,9 @@ public:
     void Update(float seconds);
     void GiveSupplies();
 
-    // An improved sprint takes this many times as much energy, except uphill. Short races are over
-    // before that matters.
-    float SprintCost() const;
+    // An improved sprint takes more energy the longer the rider has sprinted in this race, except
+    // uphill: after LONG_SPRINT this many times as much. Short races are over before that matters.
+    float LongSprintCost() const;
 
     float VirtualEnergy = 0; // from 0; more than 10000 is possible
 
@@ -25,6 +25,7 @@ private:
 
     Cyclist& cyclist;
     bool refilledEnergyAlready = false;
+    float secondsOfSprints = 0; // in this race
 };
 
 } // namespace Kwy

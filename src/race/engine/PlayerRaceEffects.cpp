@@ -78,7 +78,7 @@ PlayerRaceEffects CurrentPlayerEffects() {
     effects.EscapeSpeedFromPeloton = escape.Factor(4, 0.2f) - 1;
     effects.IgnoresOthersWhenEscaping = escape.IsFull(0);
     effects.TilesBeforeWhereSprintWithTeammatePossible = int(80 * sprint.Factor(0, 1));
-    effects.SprintCostInLongRace = sprint.Factor(3, 3) - 1;
+    effects.LongSprintCost = sprint.Factor(3, 3) - 1;
 
     for (std::size_t type = 0; type < CYCLIST_TYPES; ++type)
         effects.StaminaOfSpeciality[type] =

@@ -82,7 +82,7 @@ struct PlayerRaceEffects {
     float EscapeSpeedFromPeloton = 0; // added to the peloton's, as a share of it
     bool IgnoresOthersWhenEscaping = false;
     int TilesBeforeWhereSprintWithTeammatePossible = 80;
-    float SprintCostInLongRace = 0; // added for the fastest riders, as a share of the energy
+    float LongSprintCost = 0; // added for the fastest riders, as a share of the energy
 
     float PlayerTeamCompatibilitySpeedBoost = 1, PlayerTeamCompatibilityEnergyBoost = 1;
 

@@ -76,12 +76,10 @@ TEST_F(Riders, RecoverInThePelotonAndPayForAnAttack) {
 TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
     ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
     cards.LoadActionsLevelingStaticData();
-    const struct {
-        CyclistActionType card, alone;
-        bool savesEnergy; // a faster sprint takes more than its card saves
-    } ridden[] = {{SPRINTING_SPRINT_BEHIND_SOMEONE, OFFENSIVE_GIVE_ALL_YOU_HAVE, false},
-                  {OFFENSIVE_ESCAPE_FROM_PELOTON, OFFENSIVE_TRY_ESCAPE, true}};
-    for (const auto& [card, alone, savesEnergy] : ridden) {
+    const std::pair<CyclistActionType, CyclistActionType> ridden[] = {
+        {SPRINTING_SPRINT_BEHIND_SOMEONE, OFFENSIVE_GIVE_ALL_YOU_HAVE},
+        {OFFENSIVE_ESCAPE_FROM_PELOTON, OFFENSIVE_TRY_ESCAPE}};
+    for (const auto& [card, alone] : ridden) {
         SCOPED_TRACE(int(card));
         float places[2], energies[2];
         for (const bool isLearnt : {false, true}) {
@@ -98,8 +96,31 @@ TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
             energies[isLearnt] = rider.VirtualEnergy();
         }
         EXPECT_GT(places[1], places[0]);
-        EXPECT_EQ(energies[1] > energies[0], savesEnergy);
+        EXPECT_GT(energies[1], energies[0]);
     }
+}
+
+TEST_F(Riders, PayMoreAndMoreForALongSprintThatIsImproved) {
+    ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
+    cards.LoadActionsLevelingStaticData();
+    float growth[2]; // of what a second costs
+    for (const bool isLearnt : {false, true}) {
+        cards.GetActionData_AllowNull(SPRINTING_SPRINT_BEHIND_SOMEONE)->Level = isLearnt ? 10 : 1;
+        RaceSetup setup = SampleRace(100101, 5, 7);
+        setup.Effects = CurrentPlayerEffects();
+        Begin(std::move(setup));
+        SendAhead(race->PlayerTeam(), 20);
+        Cyclist& rider = *race->PlayerLeader;
+        CyclistState::MakeAction(rider, OFFENSIVE_GIVE_ALL_YOU_HAVE, {});
+        float spent[2];
+        for (float& one : spent) {
+            rider.SetVirtualEnergy(9000);
+            Run(3);
+            one = 9000 - rider.VirtualEnergy();
+        }
+        growth[isLearnt] = spent[1] / spent[0];
+    }
+    EXPECT_GT(growth[1], 1.3f * growth[0]);
 }
 
 TEST_F(Riders, SpendNothingUphillWithLightGearAndRecoverAsEver) {
