@@ -16,7 +16,10 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void OnEnable() override { updateTimer = 0; }
+    void OnEnable() override {
+        updateTimer = 0;
+        OnUpdate(); // the first picture comes before the first update
+    }
     void OnUpdate() override;
 
     virtual bool IsUnlocked() const = 0;

@@ -77,6 +77,7 @@ void LessonLight::PlaceHand(const Rect& lit) {
     const Rect screen = object->Area();
     handAt = {std::clamp(x, 0.0f, screen.width - size.x),
               std::clamp(y, size.y, screen.height)}; // the hand's upper left corner
+    Beat();
 }
 
 void LessonLight::OnEnable() {
@@ -123,12 +124,15 @@ Rect LessonLight::Area() const {
     return all;
 }
 
-// Glow and hand move in the same rhythm, so that they look like one thing.
 void LessonLight::OnUpdate() {
-    if (!IsRectangleVisible()) {
-        darkSeconds -= LessonSeconds();
-        return TopFade->SetActive(darkSeconds > 0);
-    }
+    if (IsRectangleVisible())
+        return Beat();
+    darkSeconds -= LessonSeconds();
+    TopFade->SetActive(darkSeconds > 0);
+}
+
+// Glow and hand move in the same rhythm, so that they look like one thing.
+void LessonLight::Beat() {
     const float beat =
         0.5f - 0.5f * float(std::cos(SecondsSinceStart() / BEAT * 2 * std::numbers::pi));
     glow->opacity = 0.6f + 0.4f * beat;

@@ -31,6 +31,7 @@ protected:
 private:
     void SwitchOff();
     void PlaceHand(const Rect& lit);
+    void Beat();
     void TappedLight();
     void TappedBeside();
 

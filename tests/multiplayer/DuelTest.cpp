@@ -713,11 +713,14 @@ TEST(Duel, IsExplainedOnce) {
     EXPECT_EQ(lesson.currentTutorialStep, 2);
     game.Tap("StartButton");
     std::set<int> said;
+    float dark = 0; // how far the picture had faded when the race was left
     game.Await("the menu", [&] {
         const int step = lesson.currentTutorialStep;
         const bool isNew = said.insert(step).second;
         GameplayController* race = GameplayController::Instance();
         const bool isRiding = race && race->TheRace() && race->IsStarted();
+        if (isRiding)
+            dark = game.Find("fade").opacity;
         if (isRiding && isNew && step < 6) { // buttons that are not explained yet are locked
             game.Tap("fastForwardButton");
             EXPECT_EQ(race->GetFastForwardingSpeed(), 1);
@@ -735,6 +738,7 @@ TEST(Duel, IsExplainedOnce) {
         return KWYScreenManager::Instance() != nullptr;
     });
     EXPECT_TRUE(said.contains(3) && said.contains(4) && said.contains(5));
+    EXPECT_EQ(dark, 1);
     game.WaitForResult();
     EXPECT_EQ(lesson.currentTutorialStep, 7);
     EXPECT_TRUE(game.Duels().HeadToHeadRivals[0]->MatchData.DidPlayerWonLastGame());

@@ -21,6 +21,7 @@
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
+#include "tutorial/LessonLight.h"
 #include "tutorial/LessonsWalk.h"
 #include "tutorial/NewPlayer.h"
 #include "tutorial/OutgameTutorialScenario.h"
@@ -257,6 +258,17 @@ TEST(FirstHour, KeepsItsSentenceThroughAPhoneCall) {
     EXPECT_EQ(step(), 2);
     game.Step(3.5);
     EXPECT_GT(step(), 2);
+}
+
+// The sentence makes room for the hand, which is in its place from the first picture on.
+TEST(FirstHour, KeepsItsSentenceWhereItAppears) {
+    LearningGame game(OUTGAME_II);
+    game.TheApp().Find<AbstractOutgameTutorialScenario>(false)->GoToStep(2);
+    const auto light = [&game] { return game.TheApp().Find<LessonLight>(); };
+    game.WaitUntil([&] { return light() && light()->IsRectangleVisible(); });
+    const float height = game.Find("coach").Position().y;
+    game.Step(1);
+    EXPECT_EQ(game.Find("coach").Position().y, height);
 }
 
 // If the thing that it explains is gone, a tap anywhere leads on.

@@ -312,8 +312,8 @@ void GameplayController::FinishEarly() {
 // again for some advice.
 Task GameplayController::StageFinished() {
     RecordStage();
-    // At high speed all are in before it is dark.
-    if (isFinishing && etapeFasterFinishTimer > 0 && !IngameResultsNeeded()) {
+    // At high speed, and in the first duel, all are in before it is dark.
+    if (etapeFasterFinishTimer > 0 && !IngameResultsNeeded()) {
         constexpr float SECONDS_TO_DARK = 0.3f;
         Tween::Opacity(*fade->object, 1, SECONDS_TO_DARK).InRealTime();
         co_await RealSeconds(SECONDS_TO_DARK);
@@ -334,7 +334,6 @@ void GameplayController::RecordStage() {
     isOver = true;
     SetTimeScale(1);
     App::Current().Phone().device->SetNeverSleep(false); // the result may stay for hours
-    GameCamera().SetResultScreenZoom();
     App::Guard("recording the stage", *this, [this] {
         stageEnd->Record();
         times.Send();
@@ -359,12 +358,14 @@ bool GameplayController::ShowResults() {
         screen.ShowGameplayUI(false);
         if (!IngameResultsNeeded())
             return;
+        GameCamera().SetResultScreenZoom();
         screen.ShowResults();
         isShown = true;
     });
     if (!isShown)
         return false;
-    Tween::Opacity(*fade->object, 0, SECONDS_OF_FADE).InRealTime();
+    // First the page covers the road.
+    Tween::Opacity(*fade->object, 0, SECONDS_OF_FADE).Delay(SECONDS_OF_FADE).InRealTime();
     AfterReal(SECONDS_TO_LOOK,
               Bind([] { GameplayUI::Instance()->ResultScreen->ShowContinueButton(); }));
     return true;

@@ -23,7 +23,7 @@ public:
     void Stop();
 
     void SetDefaultCameraZoom();
-    void SetResultScreenZoom(); // closer, before the start and after the finish
+    void SetResultScreenZoom(); // closer, before the start and behind the result
     void PlayerSprintZoomAnimation();
     void PlayerWinZoomAnimation(Cyclist& winner);
 

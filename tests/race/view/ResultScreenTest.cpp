@@ -44,7 +44,11 @@ TEST(ResultScreen, ShowsWhatAnEventHasBroughtUntilThePlayerGoesOn) {
     game.WaitUntil(EventGame::ShowsResult, 100);
     EXPECT_THAT(game.PhoneCalls(), testing::Contains("Device.SetNeverSleep off"));
     EXPECT_FALSE(game.Find("ContinueButton").IsActive());
-    game.Step(1);
+    const float dark = game.Find("fade").opacity;
+    game.Step(0.25);
+    EXPECT_EQ(game.Find("fade").opacity, dark) << "the road shines through the page";
+    game.Step(0.75);
+    EXPECT_EQ(game.Find("fade").opacity, 0);
 
     std::vector<std::string> names, places;
     int place = 0;
