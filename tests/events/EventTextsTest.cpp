@@ -1,8 +1,11 @@
 #include "NothingCut.h"
 #include "data/GameDataManager.h"
 #include "events/EventWindows.h"
+#include "events/PackEventPacksView.h"
 #include "menu/EventsScreens.h"
 #include "player/PlayerStateData.h"
+
+#include <algorithm>
 
 namespace Kwy {
 namespace {
@@ -43,12 +46,27 @@ TEST(EventTexts, HaveRoomInEveryLanguage) {
             head.text = EventNameLocalized(event.NameLocId);
             game.Look("in the head of a window");
         }
+        // The names of packs have the least room beside the ranking.
+        auto& packs = *game.Find("resultPacks").Get<PackEventPacksView>();
+        packs.object->Parent()->SetActive(true);
+        for (const PackEventStaticData& event : data.PackEventsStaticDataList) {
+            packs.Setup(&event, 0);
+            game.Look("beside the ranking of " + event.EventNameLocalized());
+        }
         for (const char* screen :
              {KWYScreenManager::SpecialEventsScreen, KWYScreenManager::CyclistEventScreen}) {
             menu.GoTo(screen);
             game.Step(4);
             game.Look(screen);
         }
+        // The tile of a cup on the hub names the town where its stage ends.
+        const auto cup = std::ranges::find(data.CompetitionEventStaticDataList, "Puerto Ostrana",
+                                           &CompetitionEventStaticData::EndCity);
+        ASSERT_NE(cup, data.CompetitionEventStaticDataList.end()) << "the longest name";
+        game.SetDate(cup->StartTime + TimeSpan::FromHours(1));
+        menu.ToMainHub();
+        game.Step(2);
+        game.Look("on the hub");
     }
 }
 
