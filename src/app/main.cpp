@@ -161,11 +161,14 @@ Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
 
 // Each part of the tour has a new player. What failed is at the end, where a reader looks first.
 int PlayTour(const Arguments& arguments, Window& window) {
+    const std::vector<std::string> parts = Tour::Parts(arguments.only);
+    if (parts.empty())
+        throw ArgumentError("no step of the tour has " + arguments.only + " in its name");
     const std::string& folder = *arguments.tour;
     std::filesystem::create_directories(folder);
     int number = 0;
     std::vector<std::string> failed;
-    for (const std::string& part : Tour::Parts(arguments.only)) {
+    for (const std::string& part : parts) {
         HomeGame game(&window, HomeGame::Progress::ENDS, arguments.language);
         DaysAhead::BeginAt(DateTime::From(DAY_OF_TOUR) +
                            TimeSpan::FromDays(arguments.daysAhead.value_or(0)));

@@ -21,7 +21,7 @@ struct EtapeGateData {
 
     GatePtr StaticData;
     std::vector<int> Ranking;        // rider ids, the first to pass comes first
-    std::vector<float> CyclistsTime; // the times of these riders, in the same order
+    std::vector<float> CyclistsTime; // of these riders, in the same order, less their bonuses
     bool FlagNoMorePoints = false;
 
     bool IsValid() const { return !FlagNoMorePoints; }

@@ -86,7 +86,7 @@ struct EtapeStaticData {
     float BestTimeTrialTime = 0, WorstTimeTrialTime = 0;
     std::string MapFileName;
     EtapeFinishType FinishType = EtapeFinishType::ETAPE_FINISH_FLAT;
-    float TimeFakingMultiplicator = 30;
+    float TimeFakingMultiplicator = 30; // seconds in the results for each that is ridden
     EtapeSubType SubType = EtapeSubType::NORMAL_FLAT;
     int WeatherId = 1;
     WeatherPtr WeatherConfigReference;

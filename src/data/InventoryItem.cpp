@@ -91,9 +91,8 @@ BoosterItem::BoosterItem(OrbituneItemPtr item)
 BoosterType BoosterItem::GetBoosterTypeFromItemName(std::string_view label) {
     const auto number =
         TryParseInt(ReplaceAll(std::string(label), Globals::BOOSTER_STATIC_DATA_PREFIX, ""));
-    return number && *number > 0 && *number <= int(BoosterType::BOOSTER_TYPE_9_ALLIES)
-               ? Kwy::BoosterType(*number)
-               : BoosterType::NONE;
+    return number && *number > 0 && *number < int(BoosterType::COUNT) ? Kwy::BoosterType(*number)
+                                                                      : BoosterType::NONE;
 }
 
 // --- Packs

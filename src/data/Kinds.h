@@ -84,7 +84,7 @@ enum class JerseyType {
 
 enum class MarketType { NONE, RIDER, BIKE };
 
-enum class BoosterType {
+enum class BoosterType { // its number names its row, its picture and its item: "Booster_1"
     NONE,
     BOOSTER_TYPE_1_CANNONBALL,
     BOOSTER_TYPE_2_TEAM_MORALE,
@@ -94,7 +94,8 @@ enum class BoosterType {
     BOOSTER_TYPE_6_TESSARO_SPIN,
     BOOSTER_TYPE_7_FLAT_TIRE,
     BOOSTER_TYPE_8_POLICEMAN,
-    BOOSTER_TYPE_9_ALLIES
+    BOOSTER_TYPE_9_ALLIES,
+    COUNT
 };
 
 // What a rider can do in a race.

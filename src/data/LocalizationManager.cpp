@@ -16,6 +16,7 @@ namespace {
 constexpr const char* NAMES[] = {"UNDEFINED",  "DANISH",  "ENGLISH",   "FRENCH",
                                  "GERMAN",     "ITALIAN", "NORWEGIAN", "POLISH",
                                  "PORTUGUESE", "SPANISH", "DUTCH"};
+static_assert(std::size(NAMES) == std::size_t(Language::COUNT));
 
 Value ParseRows(std::string_view bytes) {
     return ParseJson(DecodeText(bytes));

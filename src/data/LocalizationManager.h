@@ -10,7 +10,7 @@
 
 namespace Kwy::Localization {
 
-// The name of a member is also the name of its column in the table of texts.
+// A member's name is also that of its column in the texts, which tools/steps/texts.py writes.
 enum class Language {
     UNDEFINED,
     DANISH,

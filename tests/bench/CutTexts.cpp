@@ -1,5 +1,6 @@
 #include "Figure.h"
 
+#include "NothingCut.h"
 #include "app/startup/DaysAhead.h"
 #include "app/startup/HomeGame.h"
 #include "app/startup/WholeStart.h"
@@ -18,8 +19,6 @@ namespace Kwy {
 
 namespace {
 
-constexpr const char* LANGUAGES[] = {"English", "German", "French",    "Spanish", "Italian",
-                                     "Dutch",   "Polish", "Norwegian", "Danish",  "Portuguese"};
 constexpr int FRAMES_BETWEEN_LOOKS = 10;
 
 using CutTexts = std::map<std::string, std::string>; // with the place of each
@@ -65,7 +64,7 @@ CutTexts Read(const std::string& language) {
 FIGURE("texts that are cut", "") {
     std::size_t all = 0;
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
-    for (const std::string language : LANGUAGES) {
+    for (const std::string language : ALL_LANGUAGES) {
         if (!FigureArgument().empty() && FigureArgument() != language)
             continue;
         const CutTexts cut = Read(language);

@@ -1,5 +1,6 @@
 #include "AllTexts.h"
 #include "HeadlessGame.h"
+#include "NothingCut.h"
 #include "StartedGame.h"
 #include "data/GameDataManager.h"
 #include "engine/Stage.h"
@@ -28,8 +29,7 @@ void Open(HeadlessGame& game, const char* screen) {
 }
 
 TEST(MainMenu, HasRoomForEveryLanguage) {
-    for (const char* language : {"Danish", "Dutch", "English", "French", "German", "Italian",
-                                 "Norwegian", "Polish", "Portuguese", "Spanish"})
+    for (const char* language : ALL_LANGUAGES)
         for (const Vector2 picture : PICTURES) {
             HeadlessGame game({.picture = picture, .language = language});
             LocalizationManager::Instance().LoadLocalLanguages();

@@ -72,6 +72,7 @@ const char* NameOf(BoosterType type) {
         "BOOSTER_TYPE_8_POLICEMAN",
         "BOOSTER_TYPE_9_ALLIES",
     };
+    static_assert(std::size(NAMES) == std::size_t(BoosterType::COUNT));
     return std::size_t(type) < std::size(NAMES) ? NAMES[std::size_t(type)] : NAMES[0];
 }
 
