@@ -13,6 +13,10 @@
 
 namespace Kwy::CampBuilder {
 
+UpgradableEntityHandler::UpgradableEntityHandler(CampDataHandler& camp,
+                                                 std::vector<UpgradableEntityConfigPtr> levels)
+    : camp(&camp), levels(std::move(levels)) {}
+
 void UpgradableEntityHandler::Setup(int ownedLevel, std::optional<ItemUpgrade> running) {
     owned = std::size_t(std::ranges::count_if(
         levels, [ownedLevel](const auto& one) { return one->Level <= ownedLevel; }));

@@ -20,8 +20,7 @@ class CampDataHandler;
 class UpgradableEntityHandler : public Tracked,
                                 public std::enable_shared_from_this<UpgradableEntityHandler> {
 public:
-    UpgradableEntityHandler(CampDataHandler& camp, std::vector<UpgradableEntityConfigPtr> levels)
-        : camp(&camp), levels(std::move(levels)) {}
+    UpgradableEntityHandler(CampDataHandler& camp, std::vector<UpgradableEntityConfigPtr> levels);
 
     const std::string& GetType() const { return levels.front()->Type; }
     bool IsTechnology() const { return levels.front()->IsTechnology(); }

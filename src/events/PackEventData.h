@@ -3,6 +3,7 @@
 #include "data/EventTables.h"
 #include "data/InventoryItem.h"
 #include "multiplayer/EventRecordOf.h"
+#include "multiplayer/MultiplayerMode.h"
 
 #include <memory>
 #include <vector>

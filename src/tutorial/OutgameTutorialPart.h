@@ -2,6 +2,7 @@
 
 #include "engine/Component.h"
 #include "engine/Names.h"
+#include "engine/Object.h"
 
 #include <string>
 
