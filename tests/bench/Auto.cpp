@@ -37,7 +37,7 @@ double MeanPlace(std::int64_t stage, int season, bool isAuto) {
 
 } // namespace
 
-FIGURE("auto behind a team without orders", "roads") {
+LONG_FIGURE("auto behind a team without orders", "roads") {
     const bool isAskedFor = FigureWord() == "auto";
     const int season = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 1;
     ShippedGame game("06/15/2026 12:00:00");

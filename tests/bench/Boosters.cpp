@@ -155,7 +155,7 @@ float SecondsUntilCaught(const Ride& ride) {
 
 } // namespace
 
-FIGURE("boosters out of range", "") {
+LONG_FIGURE("boosters out of range", "") {
     const bool isAskedFor = FigureWord() == "boosters";
     const int seeds = Seeds();
     ShippedGame game("06/15/2026 12:00:00");
@@ -200,7 +200,7 @@ FIGURE("boosters out of range", "") {
     return outside;
 }
 
-FIGURE("boosters: slowed groups caught sooner with the marshal", "%") {
+LONG_FIGURE("boosters: slowed groups caught sooner with the marshal", "%") {
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     const auto seconds = [](BoosterType booster) {

@@ -75,7 +75,7 @@ double ShareOfHelp(CyclistActionType card, int season) {
 
 } // namespace
 
-FIGURE("cards: figures out of range", "") {
+LONG_FIGURE("cards: figures out of range", "") {
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     ActionsLevelingManager::Instance().LoadActionsLevelingStaticData();

@@ -195,7 +195,7 @@ private:
 
 } // namespace
 
-FIGURE("clan", "figures out of range") {
+LONG_FIGURE("clan", "figures out of range") {
     const bool isWanted = FigureWord() == "clan";
     const std::uint64_t seed = std::strtoull(std::string(FigureArgument()).c_str(), nullptr, 10);
     FigureSheet sheet(isWanted);

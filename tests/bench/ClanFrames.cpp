@@ -132,7 +132,7 @@ private:
     std::string clan;
 };
 
-FIGURE("longest frame, ClanScreen", "ms") { // opened, then ten of its views
+LONG_FIGURE("longest frame, ClanScreen", "ms") { // opened, then ten of its views
     FullClan full;
     double longest = full.hub.LongestFrameTo(KWYScreenManager::ClanScreen);
     for (const ClanView view :
@@ -153,7 +153,7 @@ FIGURE("longest frame, hub with a clan", "ms") { // the look-up after a race
     return full.hub.LongestFrameAfter([] { ClanMembership::LookUp(); });
 }
 
-FIGURE("longest frame, market refreshed", "ms") { // 200 donations a member
+LONG_FIGURE("longest frame, market refreshed", "ms") { // 200 donations a member
     constexpr int TWO_SECONDS_OF_A_REFRESH = 9;
     FullClan full;
     ClanSystem::LoadView(ClanView::Market);

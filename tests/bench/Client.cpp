@@ -123,8 +123,9 @@ FIGURE("start-up pack of 2000 items", "ms") {
 
 // `./bench faults 17` runs that seed, `./bench faults 1-10000` all of these.
 double SeedsAMinute(std::string (*simulate)(std::uint64_t, std::string*)) {
+    const std::string_view some = FigureWord().empty() ? "1-10" : "1-300";
     const std::vector<std::string> seeds =
-        Split(FigureArgument().empty() ? "1-300" : FigureArgument(), '-');
+        Split(FigureArgument().empty() ? some : FigureArgument(), '-');
     const int first = ParseInt(seeds.front()), last = ParseInt(seeds.back());
     const double begin = MeasuredSeconds();
     for (int seed = first; seed <= last; ++seed)

@@ -61,7 +61,7 @@ CutTexts Read(const std::string& language) {
 
 // Plays the whole tour in each language, and prints the texts that are cut off; `./bench texts
 // German` only in German.
-FIGURE("texts that are cut", "") {
+LONG_FIGURE("texts that are cut", "") {
     std::size_t all = 0;
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
     for (const std::string language : ALL_LANGUAGES) {

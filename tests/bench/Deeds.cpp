@@ -13,13 +13,12 @@ namespace Kwy {
 // `./bench deeds` has all that can go wrong happen at each moment of each deed that pays a player
 // or costs him something; `./bench deeds WORD` takes those with that word. An unfair end comes with
 // the line that repeats it alone.
-FIGURE("deeds that were unfair", "") {
+LONG_FIGURE("deeds that were unfair", "") {
     DeedGame hub;
     SweepOptions options;
     options.moment = TryParseInt(std::string(FigureArgument(1))).value_or(-1);
     options.trouble = FigureArgument(2);
     options.sideBySide = int(std::thread::hardware_concurrency());
-    options.every = FigureWord().empty() ? 50 : 1; // among all figures a few cuts will do
     SweepResult all;
     for (const DeedRow& deed : AllDeedRows()) {
         if (std::string_view(deed.name).find(FigureArgument()) == std::string_view::npos)

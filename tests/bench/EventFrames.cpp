@@ -40,7 +40,7 @@ double LongestFrameOf(const char* screen, std::initializer_list<const char*> but
 FIGURE("longest frame, EventsScreen", "ms") { // with each page once
     return LongestFrameOf(KWYScreenManager::EventsScreen, {"RightArrow"});
 }
-FIGURE("longest frame, SpecialEventsScreen", "ms") { // with each ranking
+LONG_FIGURE("longest frame, SpecialEventsScreen", "ms") { // with each ranking
     return LongestFrameOf(KWYScreenManager::SpecialEventsScreen, {"sprintTab", "mountainTab"});
 }
 FIGURE("longest frame, CyclistEventScreen", "ms") { // with the team

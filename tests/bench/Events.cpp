@@ -257,7 +257,7 @@ std::set<std::int64_t> AllStages() {
 } // namespace
 
 // `./bench events` prints all figures, `./bench events 3` only those of that season.
-FIGURE("events", "figures out of range") {
+LONG_FIGURE("events", "figures out of range") {
     std::vector<int> others;
     for (int cup = 0; cup < CUPS; ++cup)
         for (const int victories : FinalVictories())

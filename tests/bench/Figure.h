@@ -15,8 +15,10 @@ namespace Kwy {
 //         ...
 //         return (MeasuredSeconds() - begin) * 1000;
 //     }
+//
+// A LONG_FIGURE is measured only if a word asks for it. All others together take a few minutes.
 using Measure = double (*)();
-bool AddFigure(std::string_view name, std::string_view unit, Measure measure);
+bool AddFigure(std::string_view name, std::string_view unit, Measure measure, bool isLong);
 
 // The first word after `./bench`, which picks figures by their name; empty when all are printed. A
 // figure that was asked for may print more than its line.
@@ -47,11 +49,12 @@ inline double Median(std::vector<double> values) {
     return *middle;
 }
 
-#define FIGURE(name, unit) FIGURE_AT(name, unit, __COUNTER__)
-#define FIGURE_AT(name, unit, number) FIGURE_IN(name, unit, number)
-#define FIGURE_IN(name, unit, number)                                                              \
+#define FIGURE(name, unit) FIGURE_AT(name, unit, false, __COUNTER__)
+#define LONG_FIGURE(name, unit) FIGURE_AT(name, unit, true, __COUNTER__)
+#define FIGURE_AT(name, unit, isLong, number) FIGURE_IN(name, unit, isLong, number)
+#define FIGURE_IN(name, unit, isLong, number)                                                      \
     static double Figure##number();                                                                \
-    static const bool figure##number = ::Kwy::AddFigure(name, unit, Figure##number);               \
+    static const bool figure##number = ::Kwy::AddFigure(name, unit, Figure##number, isLong);       \
     static double Figure##number()
 
 } // namespace Kwy

@@ -57,7 +57,7 @@ std::vector<RaceSetup> RacesOf(int season) {
 
 } // namespace
 
-FIGURE("hints: stars by what they say, beyond those of AUTO", "a stage") {
+LONG_FIGURE("hints: stars by what they say, beyond those of AUTO", "a stage") {
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     double sum = 0;

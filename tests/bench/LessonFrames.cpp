@@ -90,14 +90,14 @@ double LongestFrameOfParts(GlobalTutorialStep step, PerRun<bool>& flag) {
 
 } // namespace
 
-FIGURE("race lessons, longest frame", "ms") {
+LONG_FIGURE("race lessons, longest frame", "ms") {
     double longest = 0;
     for (const int lesson : {1, 2, 3})
         longest = std::max(longest, LongestFrameOfRace(lesson));
     return longest;
 }
 
-FIGURE("menu lessons, longest frame", "ms") {
+LONG_FIGURE("menu lessons, longest frame", "ms") {
     using Road = TutorialController;
     using enum GlobalTutorialStep;
     return std::max({LongestFrameOfParts(OUTGAME_I, Road::OUTGAME_TUTORIAL_I),

@@ -69,7 +69,7 @@ private:
 // `./bench pages` opens each page of the menu, goes back to the hub, lets something happen, and
 // compares what the page says then with what it says after a restart. `./bench pages team levels`
 // takes the pages and the happenings with these words.
-FIGURE("pages that show what was", "") {
+LONG_FIGURE("pages that show what was", "") {
     // Always begins on the same day and hour, whatever this machine's clock says.
     Run run;
     const RunScope scope(run);

@@ -58,7 +58,7 @@ double MedianFrame(RaceInWindow& race) {
 
 } // namespace
 
-FIGURE("race in play, longest frame", "ms") {
+LONG_FIGURE("race in play, longest frame", "ms") {
     constexpr int FRAMES = 1200;
     constexpr float TILES = 60; // that are ridden in FRAMES
     RaceInWindow race;
@@ -72,7 +72,7 @@ FIGURE("race in play, longest frame", "ms") {
     return std::max(longest, LongestFrame(race.window, app, FRAMES));
 }
 
-FIGURE("race in play, screen elements", "ms") {
+LONG_FIGURE("race in play, screen elements", "ms") {
     RaceInWindow race;
     race.game.Step(5);
     const double with = MedianFrame(race);

@@ -368,7 +368,7 @@ float PlaceInTimeTrials(int season) {
 
 } // namespace
 
-FIGURE("races", "figures out of range") {
+LONG_FIGURE("races", "figures out of range") {
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     const bool isAskedFor = FigureWord() == "races";

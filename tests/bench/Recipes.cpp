@@ -161,8 +161,7 @@ double GainOf(int season, int levelOfCards, bool print) {
 
 } // namespace
 
-// Without its name, `./bench` rides only the third season.
-FIGURE("recipes: stars by the best plan for each road, beyond one for all", "a stage") {
+LONG_FIGURE("recipes: stars by the best plan for each road, beyond one for all", "a stage") {
     const bool isAskedFor = FigureWord() == "recipes";
     const int only = !isAskedFor ? 3 : FigureArgument().empty() ? 0 : FigureArgument()[0] - '0';
     ShippedGame game("06/15/2026 12:00:00");

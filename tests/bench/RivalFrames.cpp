@@ -30,7 +30,7 @@ void Load(HubWindow& hub) {
     hub.LongestFrameAfter([] {}); // comes to rest
 }
 
-FIGURE("longest frame, LeaguesScreen", "ms") { // with 50 duels, and each tab once
+LONG_FIGURE("longest frame, LeaguesScreen", "ms") { // with 50 duels, and each tab once
     constexpr int DUELS = 50;
     HubWindow hub;
     Load(hub);
@@ -49,7 +49,7 @@ FIGURE("longest frame, LeaguesScreen", "ms") { // with 50 duels, and each tab on
     return longest;
 }
 
-FIGURE("longest frame, WeeklyEventScreen", "ms") { // with both pages, and each jersey once
+LONG_FIGURE("longest frame, WeeklyEventScreen", "ms") { // with both pages, and each jersey once
     HubWindow hub;
     Load(hub);
     double longest = hub.LongestFrameTo(KWYScreenManager::WeeklyEventScreen);

@@ -307,7 +307,7 @@ void HoldSearch(StartedGame& game, FigureSheet& sheet) {
 
 } // namespace
 
-FIGURE("rivals: figures out of range", "") {
+LONG_FIGURE("rivals: figures out of range", "") {
     constexpr int WEEKS = 8; // until the same event comes again
     FigureSheet sheet(FigureWord() == "rivals");
     Week mean;

@@ -12,6 +12,7 @@ namespace {
 struct Figure {
     std::string_view name, unit;
     Measure measure;
+    bool isLong;
 };
 
 std::vector<Figure>& Figures() {
@@ -56,8 +57,8 @@ double CpuMilliseconds() {
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
-bool AddFigure(std::string_view name, std::string_view unit, Measure measure) {
-    Figures().push_back({name, unit, measure});
+bool AddFigure(std::string_view name, std::string_view unit, Measure measure, bool isLong) {
+    Figures().push_back({name, unit, measure, isLong});
     return true;
 }
 
@@ -72,10 +73,15 @@ int main(int count, char** arguments) {
     auto& figures = Kwy::Figures();
     std::sort(figures.begin(), figures.end(),
               [](const auto& a, const auto& b) { return a.name < b.name; });
-    int failed = 0;
-    for (const auto& [name, unit, measure] : figures) {
+    int found = 0, failed = 0;
+    for (const auto& [name, unit, measure, isLong] : figures) {
         if (name.find(Kwy::word) == std::string_view::npos)
             continue;
+        ++found;
+        if (isLong && Kwy::word.empty()) {
+            fmt::print("{}: only if asked for\n", name);
+            continue;
+        }
         Kwy::measured = name;
         try {
             const double value = measure();
@@ -87,6 +93,10 @@ int main(int count, char** arguments) {
             ++failed;
         }
         std::fflush(stdout);
+    }
+    if (found == 0) {
+        fmt::print(stderr, "no figure has \"{}\" in its name\n", Kwy::word);
+        return 1;
     }
     if (!Kwy::outOfRange.empty())
         fmt::print("out of range: {}\n", fmt::join(Kwy::outOfRange, "; "));
