@@ -96,6 +96,7 @@ void App::Frame(double realSeconds) {
     RunHooks<&Component::OnUpdate>("OnUpdate");
     tasks.RunFrame();
     tweens->RunFrame(frameSeconds, realFrameSeconds);
+    UpdateNew();
     RunHooks<&Component::OnLateUpdate>("OnLateUpdate");
     if (painter)
         stage->Look().Draw(*painter);
@@ -114,11 +115,34 @@ void App::RunStarts() {
 // Hooks may make and destroy components. New ones are added at the end and are not called yet;
 // destroyed ones stay in memory until the frame ends.
 template <App::Hook HOOK>
-void App::RunHooks(const char* name) {
+bool App::RunHooks(const char* name, bool onlyNew) {
+    bool hasRun = false;
     const std::size_t count = components.size();
     for (std::size_t i = 0; i < count; ++i)
-        if (Component* component = components[i]; component->running && component->started)
+        if (Component* component = components[i];
+            component->running && component->started &&
+            (std::exchange(component->awaitsUpdate, false) || !onlyNew)) {
+            hasRun = true;
             Guard(name, *component, [component] { (component->*HOOK)(); });
+        }
+    return hasRun;
+}
+
+// Updates components that this frame's updates, tasks and tweens have switched on. They are in its
+// picture already, and would otherwise show texts, colours and places that are not set yet. No time
+// passes in this update and no key is pressed, since the key that has opened a popup could close it
+// at once.
+void App::UpdateNew() {
+    const float scaled = std::exchange(frameSeconds, 0), real = std::exchange(realFrameSeconds, 0);
+    const unsigned keys = std::exchange(input->keysDown, 0);
+    bool isAnyNew = true;
+    for (int round = 0; isAnyNew && round < MOST_START_ROUNDS; ++round) {
+        RunStarts();
+        isAnyNew = RunHooks<&Component::OnUpdate>("OnUpdate", true);
+    }
+    frameSeconds = scaled;
+    realFrameSeconds = real;
+    input->keysDown = keys;
 }
 
 void App::EndFrame() {

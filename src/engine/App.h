@@ -53,8 +53,8 @@ public:
     static App& Current();
     Run& OwnRun() { return run; }
 
-    // One frame: input, start hooks, updates, tasks, tweens, late updates, layout, drawing,
-    // end-of-frame tasks, destruction, scene change.
+    // One frame: input, start hooks, updates, tasks, tweens, first updates of what these have
+    // switched on, late updates, layout, drawing, end-of-frame tasks, destruction, scene change.
     void Frame(double realSeconds);
 
     // Scenes, by the name of their file. All three take effect when the frame ends; of two loads
@@ -143,7 +143,8 @@ private:
     using Hook = void (Component::*)();
     void RunStarts();
     template <Hook HOOK>
-    void RunHooks(const char* name);
+    bool RunHooks(const char* name, bool onlyNew = false); // gives whether there were any
+    void UpdateNew();
     void EndFrame();
     void ChangeScenes();
     void OpenScene(const std::string& name, const SceneElement& file);

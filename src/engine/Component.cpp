@@ -66,7 +66,7 @@ void Component::Create() {
 void Component::Enter() {
     if (running || !enabled || !object->IsActive())
         return;
-    running = true;
+    running = awaitsUpdate = true;
     if (!started)
         App::Current().toStart.push_back(this);
     App::Guard("OnEnable", *this, [this] { OnEnable(); });

@@ -96,17 +96,18 @@ private:
 
     bool enabled = true;
     bool created = false, started = false, running = false; // OnEnable has come without OnDisable
+    bool awaitsUpdate = false;                              // since it was switched on
 };
 
 // The frame's clocks. Scaled time = time scale x real time, of which one frame counts at most 0.4
-// s; real time is never cut.
+// s; real time is never cut. Both are 0 in the first update of what a task has just switched on.
 float FrameSeconds();
 float RealFrameSeconds();
 double SecondsSinceStart();
 float TimeScale();
 void SetTimeScale(float scale);
 // For checks that need not run in each frame. Called in each frame, it returns true once in so many
-// seconds, first in the next frame if the timer is 0.
+// seconds, first at the next call if the timer is 0.
 bool TimeIsUp(float& timer, float seconds);
 
 // Gives scene files the name of a class: `REGISTER_COMPONENT(StartSceneLoader);` in its source.

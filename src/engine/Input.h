@@ -69,6 +69,7 @@ public:
     void RunFrame(); // the engine's
 
 private:
+    friend class App;
     struct Happening {
         enum Kind { MOVE, PRESS, RELEASE, LOSS, WHEEL, KEY, TEXT } kind;
         Vector2 position = {};

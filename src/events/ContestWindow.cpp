@@ -119,7 +119,9 @@ void ContestWindow::OnUpdate() {
     if (clockTimer <= 0 && MultiplayerState().FindRecord(Section()))
         ShowTime();
     readAgainIn -= FrameSeconds();
-    if (claimView->IsSwitchedOn() && !isRead && !isReading && readAgainIn <= 0)
+    // A window gets its first update as soon as it is made, even if its page is out of view. No
+    // time passes in it, so the places are not read yet.
+    if (claimView->IsSwitchedOn() && !isRead && !isReading && readAgainIn < 0)
         ReadPlaces();
 }
 

@@ -104,7 +104,7 @@ void EventsScreen::Fill(Page& page) {
     if (page.window || !page.page)
         return;
     page.window = &Template::Named(page.kind->file).Make(*page.page);
-    page.window->opacity = 0; // it gets its texts in the next frame, and fades in from then on
+    page.window->opacity = 0; // OnUpdate() fades it in
     if (page.kind->setup)
         page.kind->setup(*page.window);
 }

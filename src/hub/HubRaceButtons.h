@@ -16,10 +16,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void OnEnable() override {
-        updateTimer = 0;
-        OnUpdate(); // the first picture comes before the first update
-    }
+    void OnEnable() override { updateTimer = 0; }
     void OnUpdate() override;
 
     virtual bool IsUnlocked() const = 0;

@@ -8,6 +8,7 @@
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/IngameTutorialStepUI.h"
 #include "tutorial/TutorialController.h"
 #include "tutorial/TutorialUI.h"
 
@@ -16,8 +17,6 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(WelcomeScreen);
-
-constexpr float STALL = 1; // a frame of so many seconds means that the race is still loading
 
 void WelcomeScreen::Wire(Wiring& w) {
     WIRE(elementToEnable, jerseyImage, teamLabel);
@@ -44,8 +43,7 @@ void WelcomeScreen::OnUpdate() {
         elementToEnable->SetActive(race && race->TheRace());
         return;
     }
-    if (RealFrameSeconds() < STALL)
-        timer -= RealFrameSeconds();
+    timer -= LessonSeconds(); // the frame that loads the race may last long, but hardly counts
     elementToEnable->opacity = std::clamp(timer, 0.0f, 1.0f);
     if (timer <= 0)
         TutorialUI::Instance()->Tapped();

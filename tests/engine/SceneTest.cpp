@@ -21,6 +21,7 @@ public:
     Side side = Side::LEFT;
     Template row;
     bool switchesOff = false;
+    float seconds = 0; // that have passed in its updates
 
     void Turn() { Note("Turn"); }
     void Open(std::string word) { Note("Open " + word); }
@@ -44,6 +45,7 @@ protected:
     void OnEnable() override { Note("OnEnable"); }
     void OnStart() override { Note("OnStart"); }
     void OnUpdate() override {
+        seconds += RealFrameSeconds();
         if (updates++ == 0)
             Note("OnUpdate");
     }
@@ -88,6 +90,20 @@ TEST(Scene, RunsHooksInTheOrderOfALife) {
     a.DestroyNow();
     EXPECT_FALSE(b);
     EXPECT_EQ(story, (Story{"a.OnDestroy", "b.OnDestroy", "c.OnDestroy"}));
+}
+
+// Otherwise its first picture would show what its first update replaces.
+TEST(Scene, UpdatesWhatATaskSwitchesOnInTheSameFrame) {
+    story.clear();
+    HeadlessGame game;
+    game.Build(R"(<Diary id="a" active="false"/>)");
+    Component& runner = game.TheApp().Runner();
+    runner.After(0.01, runner.Bind([&game] { game.Find("a").SetActive(true); }));
+    game.Frame();
+    EXPECT_EQ(story, (Story{"a.OnCreate", "a.OnEnable", "a.OnStart", "a.OnUpdate"}));
+    EXPECT_EQ(game.Find<Diary>("a").seconds, 0);
+    game.Frame();
+    EXPECT_GT(game.Find<Diary>("a").seconds, 0);
 }
 
 TEST(Scene, SkipsComponentsThatSwitchThemselvesOff) {

@@ -53,7 +53,7 @@ void InGameCyclistNameBubble::Init(Kwy::Cyclist& newCyclist,
         }));
     shownEnergy = std::clamp(cyclist->VirtualEnergy() / Globals::CYCLIST_MAX_ENERGY, 0.0f, 1.0f);
     ShowAsTarget(false, false);
-    OnUpdate(); // the first picture comes before the first update
+    Refresh();
 }
 
 void InGameCyclistNameBubble::Refresh() {

@@ -55,7 +55,7 @@ public:
     float rowSpacingPercent = 1;          // of a card's height, from row to row
     float positionFixWorkaroundTimer = 3; // seconds in which each frame lays the cards out
 
-    void ForceStart(); // makes the cards now, for owners that cannot wait for the next frame
+    void ForceStart(); // makes the cards now, for owners that cannot wait for the start hook
     void SetColumns(int count); // on the screen, and no more; makes all cards again
     void resetPositions();
     void EnableControllers();
