@@ -23,6 +23,9 @@ REGISTER_COMPONENT(OutgameTutorialPart);
 namespace {
 
 constexpr float PATIENCE = 3; // seconds until a highlighted element counts as missing
+// The coach is placed so that he does not cover the highlighted element. He stays hidden until it
+// appears, but at most for so many seconds.
+constexpr float LONGEST_SILENCE = 1;
 // Possible positions of the coach, from the upper edge. The first one that does not cover the
 // highlighted element is used.
 constexpr float PLACES[] = {204, 1176, 684};
@@ -41,6 +44,8 @@ void OutgameTutorialPart::Wire(Wiring& w) {
 void OutgameTutorialPart::OnEnable() {
     object->opacity = 1;
     missing = 0;
+    if (coach)
+        coach->opacity = lights.empty() ? 1 : 0;
     if (!light)
         return;
     SetRectangleAndFades({}, 0);
@@ -93,6 +98,7 @@ void OutgameTutorialPart::PointAt(const Object& lit) {
     const Vector2 screen = App::Current().PictureSize();
     rectangleHeight = place.height;
     missing = 0;
+    coach->opacity = 1;
     SetRectangleAndFades({place.Middle().x * screen.x, place.Middle().y * screen.y}, place.width);
     anywhere->SetActive(!IsRectangleVisible());
 }
@@ -123,6 +129,8 @@ void OutgameTutorialPart::WaitForLit() {
     const bool waited = WaitsForLight();
     const bool isCovered = !object->Parent()->takesTouches; // by a popup, which may stay open
     missing = isCovered ? 0 : missing + LessonSeconds();
+    if (missing > LONGEST_SILENCE)
+        coach->opacity = 1;
     HideRectangleAndFades();
     anywhere->SetActive(true);
     if (!waited || WaitsForLight())

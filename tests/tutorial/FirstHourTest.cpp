@@ -66,6 +66,8 @@ TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     StartedGame game({.hasLessons = true});
     NewPlayer player(game);
     int bright = 0; // frames since the screen was dark around the highlighted element
+    const OutgameTutorialPart* speaking = nullptr;
+    float height = 0; // of the coach
     game.afterFrame = [&] {
         const Object* fade = game.TheApp().ById("TopFade");
         const auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
@@ -74,6 +76,14 @@ TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
             Helpers::IsShowingWaitingPopup();
         EXPECT_FALSE(isDark && bright > 0 && bright < 10) << "after tap " << player.taps;
         bright = isDark ? 0 : bright + 1;
+        const OutgameTutorialPart* part = lesson ? lesson->CurrentPart() : nullptr;
+        const Object* coach = part ? part->object->ById("coach") : nullptr;
+        if (!coach || coach->opacity == 0)
+            return;
+        if (std::exchange(speaking, part) == part)
+            EXPECT_EQ(coach->Position().y, height)
+                << "the coach leaps after tap " << player.taps << " step " << lesson->CurrentStep();
+        height = coach->Position().y;
     };
     player.PlayUntil(IsFree, 900);
     ExpectLearned();
