@@ -94,19 +94,19 @@ static bool IsSame(const RunningUpgrade& a, const RunningUpgrade& b) {
 
 void TeamManagmentScreen::OnLateUpdate() {
     CheckIfAnyPopupsToShow();
-    bool isNextStep = true;
-    for (const Ref<UpgradeSlot>& slot : slots)
-        if (slot->IsDone())
-            slot->ShowClaim(std::exchange(isNextStep, false));
     // An upgrade that waited for the network starts by itself, and may be ended on another phone.
     if (TimeIsUp(timer, 1) &&
         !std::ranges::equal(shownInSlots, RunningUpgrades(GetSlotTypeToDisplay()), IsSame))
         RefreshUpgradeSlots();
-    if (previousLoadedPage == GetCurrentPage())
-        return;
-    previousLoadedPage = GetCurrentPage();
-    *CURRENT_PAGE = TeamPage(std::max(0, previousLoadedPage)); // the back button leads here
-    RefreshUpgradeSlots();
+    if (previousLoadedPage != GetCurrentPage()) {
+        previousLoadedPage = GetCurrentPage();
+        *CURRENT_PAGE = TeamPage(std::max(0, previousLoadedPage)); // the back button leads here
+        RefreshUpgradeSlots();
+    }
+    bool isNextStep = true;
+    for (const Ref<UpgradeSlot>& slot : slots)
+        if (slot->IsDone())
+            slot->ShowClaim(std::exchange(isNextStep, false));
 }
 
 // --- Slots

@@ -138,6 +138,7 @@ void UpgradeSlot::Refresh(std::optional<RunningUpgrade> shown) {
         if (!upgrade->shortTitle.empty() && title->Layout().IsCut())
             ShowName(*title, upgrade->shortTitle);
         upgrade->showIcon(icon);
+        CountDown();
         return ShowPanel(busyPanel);
     }
     if (!isLocked) {
