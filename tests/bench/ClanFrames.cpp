@@ -141,8 +141,7 @@ LONG_FIGURE("longest frame, ClanScreen", "ms") { // opened, then ten of its view
           ClanView::LogoSelection, ClanView::LocationSelection}) {
         const double frame = full.hub.LongestFrameAfter(
             [view] { ClanSystem::LoadView(view, !ClanSystem::IsViewFirstLevel(view)); });
-        if (!FigureWord().empty())
-            std::printf("  view %d: %.1f\n", int(view), frame);
+        std::printf("  view %d: %.1f\n", int(view), frame);
         longest = std::max(longest, frame);
     }
     return longest;

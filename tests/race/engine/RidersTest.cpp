@@ -39,6 +39,18 @@ protected:
         Run(seconds);
         return rider.VirtualEnergy() - before;
     }
+    // Begins a race with this card at level 1, or at level 10 if it is learnt. Gives the leader,
+    // whose team is ahead of all others.
+    Cyclist& AheadWith(CyclistActionType card, bool isLearnt, int season) {
+        ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
+        cards.LoadActionsLevelingStaticData();
+        cards.GetActionData_AllowNull(card)->Level = isLearnt ? 10 : 1;
+        RaceSetup setup = SampleRace(100101, season, 7);
+        setup.Effects = CurrentPlayerEffects();
+        Begin(std::move(setup));
+        SendAhead(race->PlayerTeam(), 20);
+        return *race->PlayerLeader;
+    }
 };
 
 TEST_F(Riders, JoinAndPartByTheGapBetweenThem) {
@@ -74,8 +86,6 @@ TEST_F(Riders, RecoverInThePelotonAndPayForAnAttack) {
 
 // At the end of a sprint a rider is alone; in an escape he is if its card was dragged onto him.
 TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
-    ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
-    cards.LoadActionsLevelingStaticData();
     const std::pair<CyclistActionType, CyclistActionType> ridden[] = {
         {SPRINTING_SPRINT_BEHIND_SOMEONE, OFFENSIVE_GIVE_ALL_YOU_HAVE},
         {OFFENSIVE_ESCAPE_FROM_PELOTON, OFFENSIVE_TRY_ESCAPE}};
@@ -83,12 +93,7 @@ TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
         SCOPED_TRACE(int(card));
         float places[2], energies[2];
         for (const bool isLearnt : {false, true}) {
-            cards.GetActionData_AllowNull(card)->Level = isLearnt ? 10 : 1;
-            RaceSetup setup = SampleRace(100101, 1, 7);
-            setup.Effects = CurrentPlayerEffects();
-            Begin(std::move(setup));
-            SendAhead(race->PlayerTeam(), 20);
-            Cyclist& rider = *race->PlayerLeader;
+            Cyclist& rider = AheadWith(card, isLearnt, 1);
             rider.SetVirtualEnergy(9000);
             CyclistState::MakeAction(rider, alone, {});
             Run(3);
@@ -101,16 +106,9 @@ TEST_F(Riders, UseWhatTheirCardsHaveLearntHoweverTheyArePlayed) {
 }
 
 TEST_F(Riders, PayMoreAndMoreForALongSprintThatIsImproved) {
-    ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
-    cards.LoadActionsLevelingStaticData();
     float growth[2]; // of what a second costs
     for (const bool isLearnt : {false, true}) {
-        cards.GetActionData_AllowNull(SPRINTING_SPRINT_BEHIND_SOMEONE)->Level = isLearnt ? 10 : 1;
-        RaceSetup setup = SampleRace(100101, 5, 7);
-        setup.Effects = CurrentPlayerEffects();
-        Begin(std::move(setup));
-        SendAhead(race->PlayerTeam(), 20);
-        Cyclist& rider = *race->PlayerLeader;
+        Cyclist& rider = AheadWith(SPRINTING_SPRINT_BEHIND_SOMEONE, isLearnt, 5);
         CyclistState::MakeAction(rider, OFFENSIVE_GIVE_ALL_YOU_HAVE, {});
         float spent[2];
         for (float& one : spent) {
