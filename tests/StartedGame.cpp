@@ -46,13 +46,12 @@ void StartedGame::Start() {
             return backend->Sign(identity);
         },
         [this] { Phone().Die(); });
-    *OrbituneSDK::FindBackend = [](BackendPlace& found) -> Task {
+    *OrbituneSDK::FindBackend = []() -> TaskOf<BackendPlace> {
         // Forked processes share it.
         static const std::filesystem::path cache =
             std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
         std::filesystem::create_directories(cache);
-        found = {ADDRESS, LocalBackend::APPLICATION, "", cache.string()};
-        co_return;
+        co_return {ADDRESS, LocalBackend::APPLICATION, "", cache.string()};
     };
     *Hub::IS_QUIET = !hasLessons;
     Controller::Instance();

@@ -19,7 +19,7 @@ void Simulate(const RaceChoice& choice) {
     options.phone->http = MakeCurlHttp();
     App app(std::move(options));
     const RunScope scope(app.OwnRun());
-    *OrbituneSDK::FindBackend = [&](BackendPlace& found) { return FindBackend(home, "", found); };
+    *OrbituneSDK::FindBackend = [&] { return FindBackend(home, ""); };
     LoadGame(app);
 
     const std::uint64_t seed = choice.seed ? *choice.seed : DrawRaceSeed();

@@ -78,7 +78,7 @@ private:
 
     // Logs a failure. If `prepare` can't make a request, the error goes to the central handler.
     template <typename T, typename Prepare>
-    static Task Ask(const char* what, Prepare prepare, std::optional<T>& answer) {
+    static TaskOf<std::optional<T>> Ask(const char* what, Prepare prepare) {
         const std::string failed = std::string("ClubIAPRewardInfoService::") + what;
         RequestPtr<T> request;
         try {
@@ -86,37 +86,31 @@ private:
         } catch (const Error& refused) {
             Log::Error(failed + refused.FullText());
             OrbituneManager::Instance().HandleErrors(std::make_shared<Error>(refused), {});
-            co_return;
+            co_return std::nullopt;
         }
         co_await request->Send();
         if (request->IsSuccessful())
-            answer = request->Result();
-        else
-            Log::Warning(failed + request->Error()->FullText());
+            co_return request->Result();
+        Log::Warning(failed + request->Error()->FullText());
+        co_return std::nullopt;
     }
 
     static Task SendMessage(std::string receiver, ClanIAPData gift) {
-        std::optional<Entities::Message> sent;
-        co_await Ask<Entities::Message>(
-            "SendMessage - error: ",
-            [&] {
-                MessageCreation message;
-                message.SenderProfileId = gift.SenderPlayerId;
-                message.Destination = receiver;
-                message.Body = gift.GetJson();
-                message.Properties = Value::Object({{KIND, GIFT}});
-                message.Expires = gift.PurchaseData +
-                                  TimeSpan::FromDays(CLUB_IAP_MESSAGE_EXPIRATION_TIME_IN_DAYS);
-                return Registry::MessageRequestFactory().PrepareSendMessageRequest(message);
-            },
-            sent);
+        co_await Ask<Entities::Message>("SendMessage - error: ", [&] {
+            MessageCreation message;
+            message.SenderProfileId = gift.SenderPlayerId;
+            message.Destination = receiver;
+            message.Body = gift.GetJson();
+            message.Properties = Value::Object({{KIND, GIFT}});
+            message.Expires =
+                gift.PurchaseData + TimeSpan::FromDays(CLUB_IAP_MESSAGE_EXPIRATION_TIME_IN_DAYS);
+            return Registry::MessageRequestFactory().PrepareSendMessageRequest(message);
+        });
     }
 
     Task FetchClubIAPMessages(Callback<> done) {
-        std::optional<std::vector<Entities::Message>> messages;
-        co_await Ask<std::vector<Entities::Message>>(
-            "FetchClubIAPMessages - NOT SUCCESSFUL, error: ",
-            [] {
+        const auto messages = co_await Ask<std::vector<Entities::Message>>(
+            "FetchClubIAPMessages - NOT SUCCESSFUL, error: ", [] {
                 const auto criteria = std::make_shared<Criteria>();
                 criteria->SetFieldFilter(Entities::MessageFields::Destination, *ClanSystem::myID);
                 criteria->SetPropertyFilter(KIND, GIFT);
@@ -125,8 +119,7 @@ private:
                 criteria->Limit = MOST_GIFTS;
                 return Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(
                     criteria);
-            },
-            messages);
+            });
         gifts.clear();
         if (messages)
             std::transform(messages->begin(), messages->end(), std::back_inserter(gifts),
@@ -135,11 +128,9 @@ private:
     }
 
     static Task RemoveMessage(std::string id, Callback<> done) {
-        std::optional<bool> removed;
-        co_await Ask<bool>(
-            "RemoveMessage - error: ",
-            [&id] { return Registry::MessageRequestFactory().PrepareDeleteMessageRequest(id); },
-            removed);
+        co_await Ask<bool>("RemoveMessage - error: ", [&id] {
+            return Registry::MessageRequestFactory().PrepareDeleteMessageRequest(id);
+        });
         done();
     }
 

@@ -255,9 +255,8 @@ private:
                 images = std::move(found);
             }));
         for (const OrbituneImageResource& image : images) {
-            PicturePtr atlas;
-            co_await OnAnotherThread(
-                atlas, InSpareTime([bytes = image.Content] { return Picture::Decode(bytes); }));
+            const PicturePtr atlas = co_await OnAnotherThread(
+                InSpareTime([bytes = image.Content] { return Picture::Decode(bytes); }));
             if (atlas)
                 Cut(atlas, image);
         }

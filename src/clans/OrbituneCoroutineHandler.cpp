@@ -35,22 +35,20 @@ namespace {
 constexpr const char* LOG_CHANNEL = "kwy2017_orbitune";
 constexpr std::size_t SHORTEST_TAG = 12; // letters
 
-// `answer` is none if the request failed, or could not be made at all.
+// The answer is none if the request failed, or could not be made at all.
 template <typename T, typename Prepare>
-Task Ask(Prepare prepare, std::optional<T>& answer, std::string* reason = nullptr) {
+TaskOf<std::optional<T>> Ask(Prepare prepare, std::string* reason = nullptr) {
     RequestPtr<T> request;
     try {
         request = prepare();
     } catch (const Error& refused) {
         if (reason)
             *reason = refused.Message();
-        co_return;
+        co_return std::nullopt;
     }
     co_await request->Send();
-    if (request->IsSuccessful()) {
-        answer = request->Result();
-        co_return;
-    }
+    if (request->IsSuccessful())
+        co_return request->Result();
     const ErrorPtr error = request->Error();
     Registry::Log().Log(LOG_CHANNEL, LogSeverity::Warning, error->Message());
     if (reason)
@@ -58,12 +56,12 @@ Task Ask(Prepare prepare, std::optional<T>& answer, std::string* reason = nullpt
     // The session has ended, and HandleErrors() leads to a new login.
     if (IsA<IllegalAccessException>(error))
         OrbituneManager::Instance().HandleErrors(error, {});
+    co_return std::nullopt;
 }
 
 template <typename Prepare>
 Task Change(Prepare prepare, Callback<void(bool)> callback) {
-    std::optional<bool> done;
-    co_await Ask<bool>(std::move(prepare), done);
+    const std::optional<bool> done = co_await Ask<bool>(std::move(prepare));
     callback(done.value_or(false));
 }
 
@@ -76,18 +74,16 @@ ClanInfo Read(const Clan& clan) {
             std::nullopt};
 }
 
-Task FindClan(std::string id, std::optional<ClanInfo>& found) {
-    std::optional<std::vector<Clan>> clans;
-    co_await Ask<std::vector<Clan>>(
-        [&id] {
-            const auto criteria = std::make_shared<Criteria>();
-            criteria->SetFieldFilter(Entities::ClanFields::Id, id);
-            criteria->Limit = 1;
-            return Registry::ClanRequestFactory().PrepareGetClansRequest(criteria);
-        },
-        clans);
-    if (clans && !clans->empty())
-        found = Read(clans->front());
+TaskOf<std::optional<ClanInfo>> FindClan(std::string id) {
+    const auto clans = co_await Ask<std::vector<Clan>>([&id] {
+        const auto criteria = std::make_shared<Criteria>();
+        criteria->SetFieldFilter(Entities::ClanFields::Id, id);
+        criteria->Limit = 1;
+        return Registry::ClanRequestFactory().PrepareGetClansRequest(criteria);
+    });
+    if (!clans || clans->empty())
+        co_return std::nullopt;
+    co_return Read(clans->front());
 }
 
 struct Members {
@@ -111,24 +107,21 @@ void Add(Members& to, const Profile& profile, int fans, const std::string& clanI
 }
 
 // Members with fans come first, in the order of the clan's ranking. New ones may have none.
-Task GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields, Members& found) {
+TaskOf<Members> GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields) {
+    Members found;
     fields.insert(fields.end(), {"name", "id"});
-    std::optional<std::vector<Entities::Score>> scores;
-    co_await Ask<std::vector<Entities::Score>>(
-        [&] {
-            ScoreFilteringParameters parameters;
-            parameters.LeaderboardId = clanId;
-            parameters.Limit = MAX_MEMBER_COUNT;
-            parameters.Offset = 0;
-            parameters.WithProfileData = fields;
-            return Registry::ScoreRequestFactory().PrepareGetScoresRequest(parameters);
-        },
-        scores);
-    std::optional<std::vector<ClanMember>> roles;
-    co_await Ask<std::vector<ClanMember>>(
-        [&] { return Registry::ClanRequestFactory().PrepareGetClanMembersRequest(clanId); }, roles);
+    const auto scores = co_await Ask<std::vector<Entities::Score>>([&] {
+        ScoreFilteringParameters parameters;
+        parameters.LeaderboardId = clanId;
+        parameters.Limit = MAX_MEMBER_COUNT;
+        parameters.Offset = 0;
+        parameters.WithProfileData = fields;
+        return Registry::ScoreRequestFactory().PrepareGetScoresRequest(parameters);
+    });
+    const auto roles = co_await Ask<std::vector<ClanMember>>(
+        [&] { return Registry::ClanRequestFactory().PrepareGetClanMembersRequest(clanId); });
     if (!scores || !roles)
-        co_return;
+        co_return found;
     for (const Entities::Score& score : *scores)
         if (score.Profile)
             Add(found, *score.Profile, score.Value.value_or(0), clanId, *roles);
@@ -138,21 +131,19 @@ Task GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields, M
                 found.profiles, [&](const Profile& known) { return known.Id == member.ProfileId; }))
             others.push_back(member.ProfileId.value_or(""));
     if (!others.empty()) {
-        std::optional<std::vector<Profile>> profiles;
-        co_await Ask<std::vector<Profile>>(
-            [&] {
-                const auto criteria = std::make_shared<ProfileCriteria>();
-                criteria->SetFieldFilter(Entities::ProfileFields::Id, others);
-                criteria->Limit = MAX_MEMBER_COUNT;
-                return Registry::ProfileRequestFactory().PrepareGetProfilesRequest(criteria);
-            },
-            profiles);
+        const auto profiles = co_await Ask<std::vector<Profile>>([&] {
+            const auto criteria = std::make_shared<ProfileCriteria>();
+            criteria->SetFieldFilter(Entities::ProfileFields::Id, others);
+            criteria->Limit = MAX_MEMBER_COUNT;
+            return Registry::ProfileRequestFactory().PrepareGetProfilesRequest(criteria);
+        });
         if (!profiles)
-            co_return;
+            co_return found;
         for (const Profile& profile : *profiles)
             Add(found, profile, 0, clanId, *roles);
     }
     found.isWhole = true;
+    co_return found;
 }
 
 } // namespace
@@ -161,11 +152,10 @@ Task GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields, M
 
 Task OrbituneCoroutineHandler::GetClanInfo(
     std::string clanId, Names fields, Callback<void(ClanInfoPtr, MemberProfiles, bool)> callback) {
-    std::optional<ClanInfo> clan;
-    co_await FindClan(clanId, clan);
+    std::optional<ClanInfo> clan = co_await FindClan(clanId);
     Members found;
     if (clan)
-        co_await GatherMembers(clanId, std::move(fields), found);
+        found = co_await GatherMembers(clanId, std::move(fields));
     if (!found.isWhole) {
         callback(nullptr, {}, false);
         co_return;
@@ -176,64 +166,49 @@ Task OrbituneCoroutineHandler::GetClanInfo(
 
 Task OrbituneCoroutineHandler::GetClanMembers(
     std::string clanId, Names fields, Callback<void(ClanMembers, MemberProfiles, bool)> callback) {
-    Members found;
-    co_await GatherMembers(clanId, std::move(fields), found);
+    Members found = co_await GatherMembers(clanId, std::move(fields));
     callback(std::move(found.members), std::move(found.profiles), found.isWhole);
 }
 
 Task OrbituneCoroutineHandler::GetPlayerClanID(std::string profileId,
                                                Callback<void(std::string, bool)> callback) {
-    std::optional<std::vector<Clan>> clans;
-    co_await Ask<std::vector<Clan>>(
-        [&] { return Registry::ClanRequestFactory().PrepareGetProfileClansRequest(profileId); },
-        clans);
+    const auto clans = co_await Ask<std::vector<Clan>>(
+        [&] { return Registry::ClanRequestFactory().PrepareGetProfileClansRequest(profileId); });
     callback(clans && !clans->empty() ? clans->front().Id.value_or("") : "", clans.has_value());
 }
 
 Task OrbituneCoroutineHandler::GetSomeClansFromOrbitune(
     std::shared_ptr<Criteria> criteria, Callback<void(std::vector<Clan>, bool)> callback) {
-    std::optional<std::vector<Clan>> clans;
-    co_await Ask<std::vector<Clan>>(
-        [&] { return Registry::ClanRequestFactory().PrepareGetClansRequest(criteria); }, clans);
+    const auto clans = co_await Ask<std::vector<Clan>>(
+        [&] { return Registry::ClanRequestFactory().PrepareGetClansRequest(criteria); });
     callback(clans.value_or(std::vector<Clan>()), clans.has_value());
 }
 
 Task OrbituneCoroutineHandler::GetSomeClansScoresFromOrbitune(
     int first, Callback<void(std::vector<Entities::ClanScore>, bool)> callback) {
-    std::optional<std::vector<Entities::ClanScore>> scores;
-    co_await Ask<std::vector<Entities::ClanScore>>(
-        [&] {
-            return Registry::ClanLeaderboardRequestFactory().PrepareGetClanScoresRequest(
-                CLAN_LIST_COUNT_PER_SERVICE_REQUEST, std::uint32_t(std::max(0, first)),
-                Texts{"name", LOGO_ID_KEY});
-        },
-        scores);
+    const auto scores = co_await Ask<std::vector<Entities::ClanScore>>([&] {
+        return Registry::ClanLeaderboardRequestFactory().PrepareGetClanScoresRequest(
+            CLAN_LIST_COUNT_PER_SERVICE_REQUEST, std::uint32_t(std::max(0, first)),
+            Texts{"name", LOGO_ID_KEY});
+    });
     callback(scores.value_or(std::vector<Entities::ClanScore>()), scores.has_value());
 }
 
 Task OrbituneCoroutineHandler::GetImageResourcesFromOrbitune(
     Callback<void(std::vector<OrbituneImageResource>, bool)> callback) {
-    std::optional<std::vector<Entities::FileHandler>> files;
-    co_await Ask<std::vector<Entities::FileHandler>>(
-        [] {
-            const auto criteria = std::make_shared<ResourceCriteria>();
-            criteria->SetFieldFilter(ResourceFields::Mimetype, "image/png");
-            criteria->SetFieldSearch(ResourceFields::Label, CLANS_SQUARE_ATLAS_NAMING_CONVENTION);
-            return Registry::FileResourceRequestFactory().PrepareGetResourcesRequest(criteria);
-        },
-        files);
+    const auto files = co_await Ask<std::vector<Entities::FileHandler>>([] {
+        const auto criteria = std::make_shared<ResourceCriteria>();
+        criteria->SetFieldFilter(ResourceFields::Mimetype, "image/png");
+        criteria->SetFieldSearch(ResourceFields::Label, CLANS_SQUARE_ATLAS_NAMING_CONVENTION);
+        return Registry::FileResourceRequestFactory().PrepareGetResourcesRequest(criteria);
+    });
     std::vector<OrbituneImageResource> images;
     bool isWhole = files.has_value();
     for (const Entities::FileHandler& file : files.value_or(std::vector<Entities::FileHandler>())) {
-        std::optional<std::string> bytes;
-        co_await Ask<std::string>(
-            [&file] {
-                return Registry::ExternalDownloadRequestFactory().PrepareDownloadBinaryRequest(
-                    WebAddress::Parse(Registry::PlatformURL())
-                        .Resolve(file.Path.value_or(""))
-                        .Text());
-            },
-            bytes);
+        std::optional<std::string> bytes = co_await Ask<std::string>([&file] {
+            return Registry::ExternalDownloadRequestFactory().PrepareDownloadBinaryRequest(
+                WebAddress::Parse(Registry::PlatformURL()).Resolve(file.Path.value_or("")).Text());
+        });
         isWhole = bytes.has_value();
         if (!isWhole)
             break;
@@ -247,9 +222,8 @@ Task OrbituneCoroutineHandler::GetImageResourcesFromOrbitune(
 
 Task OrbituneCoroutineHandler::CreateClan(std::string profileId, ClanBasicInfo clan,
                                           Callback<void(std::string, std::string)> callback) {
-    std::optional<Clan> made;
     std::string reason;
-    co_await Ask<Clan>(
+    const std::optional<Clan> made = co_await Ask<Clan>(
         [&] {
             // Each founding has a new tag, so that a repeated request differs from a second clan
             // with the same name.
@@ -263,7 +237,7 @@ Task OrbituneCoroutineHandler::CreateClan(std::string profileId, ClanBasicInfo c
                                {CLAN_REQUIRED_TROPHIES_KEY, clan.RequiredTrophies}});
             return Registry::ClanRequestFactory().PrepareCreateClanRequest(creation);
         },
-        made, &reason);
+        &reason);
     callback(made ? made->Id.value_or("") : "", reason);
 }
 
@@ -304,10 +278,8 @@ Task OrbituneCoroutineHandler::ChangeClanOwnership(std::string clanId, std::stri
 
 Task OrbituneCoroutineHandler::GetPlayerTrophyCount(std::string profileId,
                                                     Callback<void(int, bool)> callback) {
-    std::optional<Profile> profile;
-    co_await Ask<Profile>(
-        [&] { return Registry::ProfileRequestFactory().PrepareGetProfileRequest(profileId); },
-        profile);
+    std::optional<Profile> profile = co_await Ask<Profile>(
+        [&] { return Registry::ProfileRequestFactory().PrepareGetProfileRequest(profileId); });
     if (!profile) {
         callback(-1, false);
         co_return;
@@ -316,24 +288,18 @@ Task OrbituneCoroutineHandler::GetPlayerTrophyCount(std::string profileId,
         callback((*profile->Properties)[TROPHY_COUNT_KEY].IntOr(0), true);
         co_return;
     }
-    std::optional<bool> saved;
-    co_await Ask<bool>(
-        [&] {
-            profile->Properties = Value::Object({{TROPHY_COUNT_KEY, 0}});
-            return Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(profileId,
-                                                                                 *profile);
-        },
-        saved);
+    const std::optional<bool> saved = co_await Ask<bool>([&] {
+        profile->Properties = Value::Object({{TROPHY_COUNT_KEY, 0}});
+        return Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(profileId, *profile);
+    });
     const bool isSaved = saved.value_or(false);
     callback(isSaved ? 0 : -1, isSaved);
 }
 
 Task OrbituneCoroutineHandler::GetPlayerCurrency(std::string profileId,
                                                  Callback<void(int, bool)> callback) {
-    std::optional<Entities::Inventory> inventory;
-    co_await Ask<Entities::Inventory>(
-        [&] { return Registry::InventoryRequestFactory().PrepareGetInventoryRequest(profileId); },
-        inventory);
+    const auto inventory = co_await Ask<Entities::Inventory>(
+        [&] { return Registry::InventoryRequestFactory().PrepareGetInventoryRequest(profileId); });
     callback(!inventory         ? -1
              : inventory->Items ? int(inventory->Items->ValueOr(CLAN_COST_CURRENCY_KEY, 0))
                                 : 0,
@@ -341,14 +307,11 @@ Task OrbituneCoroutineHandler::GetPlayerCurrency(std::string profileId,
 }
 
 Task OrbituneCoroutineHandler::GetPlayerProfile(Callback<void(std::string, bool)> callback) {
-    std::optional<std::vector<Profile>> profiles;
-    co_await Ask<std::vector<Profile>>(
-        [] {
-            const auto session = Registry::SessionProvider().Session();
-            return Registry::ProfileRequestFactory().PrepareGetProfilesRequest(
-                session ? session->AccountId.value_or("") : "");
-        },
-        profiles);
+    const auto profiles = co_await Ask<std::vector<Profile>>([] {
+        const auto session = Registry::SessionProvider().Session();
+        return Registry::ProfileRequestFactory().PrepareGetProfilesRequest(
+            session ? session->AccountId.value_or("") : "");
+    });
     const bool isThere = profiles && !profiles->empty();
     callback(isThere ? profiles->front().Id.value_or("") : "", isThere);
 }
@@ -358,17 +321,14 @@ Task OrbituneCoroutineHandler::RemovePlayerClanCostCurrency(std::string profileI
                                                             Done callback) {
     if (idempotencyUniqueID.empty())
         idempotencyUniqueID = NewId();
-    std::optional<Entities::Inventory> left;
-    co_await Ask<Entities::Inventory>(
-        [&] {
-            ModificationOrder order;
-            order.ProfileId = profileId;
-            order.IdempotencyId = idempotencyUniqueID;
-            order.ToRemove = Entities::ItemsCollection{
-                {CLAN_COST_CURRENCY_KEY, std::uint32_t(CLAN_CREATION_PRICE)}};
-            return Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
-        },
-        left);
+    const auto left = co_await Ask<Entities::Inventory>([&] {
+        ModificationOrder order;
+        order.ProfileId = profileId;
+        order.IdempotencyId = idempotencyUniqueID;
+        order.ToRemove =
+            Entities::ItemsCollection{{CLAN_COST_CURRENCY_KEY, std::uint32_t(CLAN_CREATION_PRICE)}};
+        return Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
+    });
     if (left)
         idempotencyUniqueID.clear();
     callback(left.has_value());
@@ -378,49 +338,39 @@ Task OrbituneCoroutineHandler::RemovePlayerClanCostCurrency(std::string profileI
 
 Task OrbituneCoroutineHandler::GetClanChatHistory(
     std::string clanId, int first, Callback<void(std::vector<Entities::Message>, bool)> callback) {
-    std::optional<std::vector<Entities::Message>> messages;
-    co_await Ask<std::vector<Entities::Message>>(
-        [&] {
-            const auto criteria = std::make_shared<Criteria>();
-            criteria->SetFieldFilter(Entities::MessageFields::Destination, clanId);
-            criteria->OrderBy = Larkvane::Orbitune::OrderBy(Entities::MessageFields::Created,
-                                                            SortOrders::Descending);
-            criteria->Limit = CLAN_MESSAGE_COUNT_PER_SERVICE_REQUEST;
-            criteria->Offset = std::uint32_t(std::max(0, first));
-            return Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
-        },
-        messages);
+    const auto messages = co_await Ask<std::vector<Entities::Message>>([&] {
+        const auto criteria = std::make_shared<Criteria>();
+        criteria->SetFieldFilter(Entities::MessageFields::Destination, clanId);
+        criteria->OrderBy =
+            Larkvane::Orbitune::OrderBy(Entities::MessageFields::Created, SortOrders::Descending);
+        criteria->Limit = CLAN_MESSAGE_COUNT_PER_SERVICE_REQUEST;
+        criteria->Offset = std::uint32_t(std::max(0, first));
+        return Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
+    });
     callback(messages.value_or(std::vector<Entities::Message>()), messages.has_value());
 }
 
 Task OrbituneCoroutineHandler::SetClanMessage(std::string clanId, std::string senderId,
                                               std::string senderName, std::string text,
                                               bool forIAPMade, Done callback) {
-    std::optional<Entities::Message> sent;
-    co_await Ask<Entities::Message>(
-        [&] {
-            MessageCreation message;
-            message.SenderProfileId = senderId;
-            message.Destination = clanId;
-            message.Body = text;
-            message.Properties = Value::Object({{CHAT_MESSAGE_NAME, senderName}});
-            if (forIAPMade)
-                message.Properties->Set(CLAN_MESSAGE_IAP_PURCHASE_PROPERTY, "1");
-            return Registry::MessageRequestFactory().PrepareSendMessageRequest(message);
-        },
-        sent);
+    const auto sent = co_await Ask<Entities::Message>([&] {
+        MessageCreation message;
+        message.SenderProfileId = senderId;
+        message.Destination = clanId;
+        message.Body = text;
+        message.Properties = Value::Object({{CHAT_MESSAGE_NAME, senderName}});
+        if (forIAPMade)
+            message.Properties->Set(CLAN_MESSAGE_IAP_PURCHASE_PROPERTY, "1");
+        return Registry::MessageRequestFactory().PrepareSendMessageRequest(message);
+    });
     callback(sent.has_value());
 }
 
 Task OrbituneCoroutineHandler::SubmitClanScore(std::string clanId, std::string profileId,
                                                int fans) {
-    std::optional<Entities::Score> sent;
-    co_await Ask<Entities::Score>(
-        [&] {
-            return Registry::ScoreRequestFactory().PrepareSubmitScoreRequest(clanId, profileId,
-                                                                             fans);
-        },
-        sent);
+    co_await Ask<Entities::Score>([&] {
+        return Registry::ScoreRequestFactory().PrepareSubmitScoreRequest(clanId, profileId, fans);
+    });
 }
 
 } // namespace Kwy

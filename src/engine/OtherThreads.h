@@ -13,7 +13,7 @@ inline const PerRun<bool> HAS_NO_OTHER_THREADS;
 
 // For work that may come late, such as a picture: it takes only the time that the frames leave.
 //
-//     co_await OnAnotherThread(picture, InSpareTime([bytes] { return Picture::Decode(bytes); }));
+//     picture = co_await OnAnotherThread(InSpareTime([bytes] { return Picture::Decode(bytes); }));
 template <typename Work>
 auto InSpareTime(Work work) {
     return [work = std::move(work), hasThread = !*HAS_NO_OTHER_THREADS] {

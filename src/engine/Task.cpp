@@ -15,14 +15,14 @@ namespace Kwy {
 class RunningTask {
 public:
     RunningTask(Task task, const Component* host)
-        : root(std::move(task)), host(host), hosted(host != nullptr) {}
+        : root(std::move(task)), chain{root.coroutine}, host(host), hosted(host != nullptr) {}
 
     // Runs it to its next wait.
     void Resume();
     void End();
 
     Task root;
-    Task::Handle innermost = nullptr;
+    std::vector<std::coroutine_handle<>> chain; // the root's, that of the task it awaits, and so on
     Ref<const Component> host;
     bool hosted;
     bool over = false;
@@ -33,12 +33,13 @@ public:
     std::int64_t asleepIn = 0; // the frame in which the wait began
 };
 
+// In no header, since <future> takes long to compile.
+class RunningWork : public std::future<void> {};
+
 namespace {
 
 // The task whose coroutine runs right now, so that a wait knows which one it stops.
-RunningTask& Running(Task::Handle handle) {
-    return *handle.promise().running;
-}
+thread_local RunningTask* currentTask = nullptr;
 
 bool IsOver(const RunningTask& task, bool endOfFrame) {
     const App& app = App::Current();
@@ -61,21 +62,22 @@ bool IsOver(const RunningTask& task, bool endOfFrame) {
 } // namespace
 
 void RunningTask::Resume() {
+    RunningTask* const before = std::exchange(currentTask, this); // which has started it
     executing = true;
     waiting = false;
     std::exception_ptr error;
     while (!over && !waiting) {
-        const Task::Handle now = innermost;
-        now.resume();
-        if (over || waiting || innermost != now) // innermost differs: it awaits another task
+        const std::coroutine_handle<> innermost = chain.back();
+        innermost.resume();
+        if (over || !innermost.done())
             continue;
-        if (const Task::Handle outer = now.promise().outer) {
-            innermost = outer;
-            continue;
+        chain.pop_back(); // the one that awaits it goes on
+        if (chain.empty()) {
+            error = root.coroutine.promise().error;
+            over = true;
         }
-        error = now.promise().error;
-        over = true;
     }
+    currentTask = before;
     executing = false;
     if (over)
         End();
@@ -92,20 +94,11 @@ void RunningTask::End() {
     if (executing) // it stopped itself: freed when it comes to its next wait
         return;
     wait = {};
-    innermost = nullptr;
     Task ended = std::move(root); // destructors of its locals may use this very task
 }
 
-void Task::Awaiter::await_suspend(Handle outer) const {
-    RunningTask& running = Running(outer);
-    inner.promise().running = &running;
-    inner.promise().outer = outer;
-    running.innermost = inner;
-}
-
-void Task::Awaiter::await_resume() const {
-    if (inner && inner.promise().error)
-        std::rethrow_exception(inner.promise().error);
+void ContinueWith(std::coroutine_handle<> awaited) {
+    currentTask->chain.push_back(awaited);
 }
 
 bool Wait::await_ready() const {
@@ -120,8 +113,8 @@ bool Wait::await_ready() const {
     }
 }
 
-void Wait::await_suspend(Task::Handle handle) {
-    RunningTask& running = Running(handle);
+void Wait::await_suspend(std::coroutine_handle<>) {
+    RunningTask& running = *currentTask;
     const App& app = App::Current();
     running.waiting = true;
     running.asleepIn = app.FrameNumber();
@@ -145,7 +138,7 @@ bool TaskHandle::Awaiter::await_ready() const {
     return !task || task->over;
 }
 
-void TaskHandle::Awaiter::await_suspend(Task::Handle waiting) const {
+void TaskHandle::Awaiter::await_suspend(std::coroutine_handle<> waiting) const {
     Until([task = task] { return task->over; }).await_suspend(waiting);
 }
 
@@ -157,10 +150,6 @@ TaskRunner::~TaskRunner() {
 
 void TaskRunner::Start(TaskHandle& handle, Task task, const Component* host) {
     const auto running = std::make_shared<RunningTask>(std::move(task), host);
-    running->innermost = running->root.coroutine;
-    if (!running->innermost)
-        return;
-    running->innermost.promise().running = running.get();
     handle.task = running;
     tasks.push_back(running);
     running->Resume();
@@ -183,7 +172,7 @@ static bool IsDone(const std::future<void>& work) {
 void TaskRunner::RunEndOfFrame() {
     RunAll(true);
     std::erase_if(tasks, [](const auto& task) { return task->over && !task->executing; });
-    std::erase_if(works, [](const Work& work) { return !work->valid() || IsDone(*work); });
+    std::erase_if(works, [](const auto& work) { return !work->valid() || IsDone(*work); });
 }
 
 void TaskRunner::RunAll(bool endOfFrame) {
@@ -207,9 +196,8 @@ void TaskRunner::RunAll(bool endOfFrame) {
     }
 }
 
-TaskRunner::Work TaskRunner::Begin(std::function<void()> work) {
-    works.push_back(
-        std::make_shared<std::future<void>>(std::async(std::launch::async, std::move(work))));
+std::shared_ptr<RunningWork> TaskRunner::Begin(std::function<void()> work) {
+    works.push_back(std::make_shared<RunningWork>(std::async(std::launch::async, std::move(work))));
     return works.back();
 }
 
@@ -219,7 +207,7 @@ Task OnAnotherThread(std::function<void()> work) {
         work();
         co_return;
     }
-    const TaskRunner::Work running = App::Current().Tasks().Begin(std::move(work));
+    const auto running = App::Current().Tasks().Begin(std::move(work));
     co_await Until([running] { return IsDone(*running); });
     running->get();
 }

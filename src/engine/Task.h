@@ -6,9 +6,9 @@
 #include <coroutine>
 #include <exception>
 #include <functional>
-#include <future>
 #include <memory>
 #include <optional>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -16,49 +16,50 @@ namespace Kwy {
 
 class App;
 class Component;
+class RunningTask; // both in Task.cpp
+class RunningWork;
+
+// Lets the task that runs now go on with a coroutine that it awaits.
+void ContinueWith(std::coroutine_handle<> awaited);
 
 // Work that goes on over several frames, written as a coroutine:
 //
 //     Task Sponsors::Pay(int amount) {      // parameters by value: the caller moves on
 //         co_await Seconds(0.5f);
-//         co_await SendPayment(amount);     // another task; its error comes up here
+//         if (co_await SendPayment(amount)) // a TaskOf<bool>; its error comes up here
+//             ShowThanks();
 //     }
 //
 // Making a task does nothing. Component::Start runs it to its first wait, inside the call. After a
 // wait, look things up again: the world has moved on.
 //
-// A task that is awaited may take references to what the awaiting task holds, such as a place for
-// the answer.
-class [[nodiscard]] Task {
+// A task that is awaited may take references to what the awaiting task holds.
+template <typename T>
+class [[nodiscard]] TaskOf {
 public:
     struct promise_type;
-    using Handle = std::coroutine_handle<promise_type>;
 
-    Task(Task&& other) noexcept : coroutine(std::exchange(other.coroutine, nullptr)) {}
-    Task& operator=(Task&& other) noexcept {
+    TaskOf(TaskOf&& other) noexcept : coroutine(std::exchange(other.coroutine, nullptr)) {}
+    TaskOf& operator=(TaskOf&& other) noexcept {
         std::swap(coroutine, other.coroutine);
         return *this;
     }
-    ~Task() {
+    ~TaskOf() {
         if (coroutine)
             coroutine.destroy();
     }
 
-    struct Awaiter {
-        Handle inner;
-        bool await_ready() const { return !inner; }
-        void await_suspend(Handle outer) const;
-        void await_resume() const;
-    };
-    Awaiter operator co_await() const { return {coroutine}; }
+    bool await_ready() const { return false; }
+    void await_suspend(std::coroutine_handle<>) const { ContinueWith(coroutine); }
+    T await_resume() const { return coroutine.promise().Result(); }
 
 private:
-    explicit Task(Handle handle) : coroutine(handle) {}
-    friend class TaskRunner;
+    using Handle = std::coroutine_handle<promise_type>;
+    explicit TaskOf(Handle handle) : coroutine(handle) {}
+    friend class RunningTask;
     Handle coroutine;
 };
-
-class RunningTask; // in Task.cpp
+using Task = TaskOf<void>; // returns nothing
 
 // Holds on to a started task; letting go of the handle does not stop it.
 class TaskHandle {
@@ -72,7 +73,7 @@ public:
     struct Awaiter {
         std::shared_ptr<RunningTask> task;
         bool await_ready() const;
-        void await_suspend(Task::Handle waiting) const;
+        void await_suspend(std::coroutine_handle<>) const;
         void await_resume() const {}
     };
     Awaiter operator co_await() const { return {task}; }
@@ -91,7 +92,7 @@ struct Wait {
     std::function<bool()> condition = {};
 
     bool await_ready() const;
-    void await_suspend(Task::Handle waiting);
+    void await_suspend(std::coroutine_handle<>);
     void await_resume() const {}
 };
 inline Wait NextFrame() {
@@ -111,24 +112,45 @@ inline Wait Until(std::function<bool()> condition) {
     return {Wait::Until::CONDITION, 0, std::move(condition)};
 }
 
-// Runs work beside the frames and goes on once it is done; what it throws comes up here. The task
-// may end before the work does, so the work must own all that it uses, and return what it makes:
+// Runs work beside the frames and goes on once it is done, with what it returns; what it throws
+// comes up here. The task may end before the work does, so the work must own all that it uses:
 //
-//     co_await OnAnotherThread(rows, [bytes] { return ParseJson(bytes); });
+//     const Value rows = co_await OnAnotherThread([bytes] { return ParseJson(bytes); });
 Task OnAnotherThread(std::function<void()> work);
-template <typename Result, typename Work>
-Task OnAnotherThread(Result& result, Work work);
+template <typename Work, typename Result = std::invoke_result_t<Work>>
+    requires(!std::is_void_v<Result>)
+TaskOf<Result> OnAnotherThread(Work work) {
+    const auto made = std::make_shared<std::optional<Result>>();
+    co_await OnAnotherThread([made, work = std::move(work)]() mutable { made->emplace(work()); });
+    co_return std::move(**made);
+}
 
-struct Task::promise_type {
-    RunningTask* running = nullptr; // set before its first step
-    Handle outer = nullptr;         // the task that awaits this one
+// What a task keeps of its `co_return` for the one that awaits it.
+template <typename T>
+struct Returned {
+    std::optional<T> value;
+    void return_value(T result) { value.emplace(std::move(result)); }
+    T Take() { return std::move(*value); }
+};
+template <>
+struct Returned<void> {
+    void return_void() const {}
+    void Take() const {}
+};
+
+template <typename T>
+struct TaskOf<T>::promise_type : Returned<T> {
     std::exception_ptr error;
 
-    Task get_return_object() { return Task(Handle::from_promise(*this)); }
+    TaskOf get_return_object() { return TaskOf(Handle::from_promise(*this)); }
     std::suspend_always initial_suspend() const noexcept { return {}; }
     std::suspend_always final_suspend() const noexcept { return {}; }
-    void return_void() const {}
     void unhandled_exception() { error = std::current_exception(); }
+    T Result() {
+        if (error)
+            std::rethrow_exception(error);
+        return this->Take();
+    }
 };
 
 // Runs all tasks of one App, frame by frame, in the order in which they were started. Nested
@@ -146,20 +168,12 @@ public:
     void RunEndOfFrame(); // after drawing
 
     // Work on another thread, for which only the end of the App waits.
-    using Work = std::shared_ptr<std::future<void>>;
-    Work Begin(std::function<void()> work);
+    std::shared_ptr<RunningWork> Begin(std::function<void()> work);
 
 private:
     void RunAll(bool endOfFrame);
     std::vector<std::shared_ptr<RunningTask>> tasks;
-    std::vector<Work> works;
+    std::vector<std::shared_ptr<RunningWork>> works;
 };
-
-template <typename Result, typename Work>
-Task OnAnotherThread(Result& result, Work work) {
-    const auto made = std::make_shared<std::optional<Result>>();
-    co_await OnAnotherThread([made, work = std::move(work)]() mutable { made->emplace(work()); });
-    result = std::move(**made);
-}
 
 } // namespace Kwy

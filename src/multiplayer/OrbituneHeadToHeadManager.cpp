@@ -168,9 +168,9 @@ void OrbituneHeadToHeadManager::StartLoading() {
 
 Task OrbituneHeadToHeadManager::Load(int number) {
     float wait = OrbituneLeaguesManager::FIRST_WAIT;
-    for (bool isComplete = false; number == loads;) {
+    while (number == loads) {
         const int before = changes;
-        co_await LoadOnce(isComplete);
+        const bool isComplete = co_await LoadOnce();
         if (number != loads)
             co_return;
         if (isComplete)
@@ -185,7 +185,7 @@ Task OrbituneHeadToHeadManager::Load(int number) {
     looksAgainAt = SecondsSinceStart() + SECONDS_BETWEEN_LOOKS;
 }
 
-Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
+TaskOf<bool> OrbituneHeadToHeadManager::LoadOnce() {
     const int number = loads;
     // The player's own changes must be in the inbox before it is read. And only the backend's clock
     // tells which duels have run out.
@@ -193,7 +193,7 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
     Unsent::Send(sent);
     co_await sent;
     if (Unsent::IsAnyMatchWaiting() || !ServerTime::IsUpdated() || number != loads)
-        co_return;
+        co_return false;
 
     const int before = changes;
     const auto criteria = std::make_shared<Criteria>();
@@ -205,18 +205,16 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
         Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
     co_await inbox->Send();
     if (number != loads)
-        co_return;
+        co_return false;
     if (!inbox->IsSuccessful()) {
         Log::Warning("OrbituneHeadToHeadManager::FetchAllHeadToHeadMessages - NOT SUCCESSFUL, "
                      "error: " +
                      FullText(inbox->Error()));
-        co_return;
+        co_return false;
     }
     auto [matches, unseen] = ReadInbox(inbox->Result());
-    if (AllInitialized && IsKnown(matches)) { // no rival has ridden meanwhile
-        isComplete = true;
-        co_return;
-    }
+    if (AllInitialized && IsKnown(matches)) // no rival has ridden meanwhile
+        co_return true;
     AllInitialized = false;
 
     // The profiles of all rivals are requested at the same time.
@@ -233,7 +231,7 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
     for (TaskHandle& answer : asked)
         co_await answer;
     if (number != loads || before != changes)
-        co_return;
+        co_return false;
 
     std::vector<RivalPtr> rivals;
     for (std::size_t i = 0; i < matches.size(); ++i) {
@@ -260,7 +258,7 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
         }
     PlayerProfile::Instance().SetCurrentHeadToHeadMatches(int(HeadToHeadRivals.size()));
     CloseAbandonedRaces();
-    isComplete = !Unsent::IsAnyMatchWaiting();
+    co_return !Unsent::IsAnyMatchWaiting();
 }
 
 bool OrbituneHeadToHeadManager::IsKnown(const std::vector<HeadToHeadMatchData>& matches) const {

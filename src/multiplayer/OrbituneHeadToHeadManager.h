@@ -54,7 +54,7 @@ public:
 private:
     void StartLoading();
     Task Load(int number);
-    Task LoadOnce(bool& isComplete);
+    TaskOf<bool> LoadOnce(); // whether it is complete
     bool IsKnown(const std::vector<HeadToHeadMatchData>& matches) const;
     void CloseAbandonedRaces();
     RivalPtr FindRival(const HeadToHeadMatchData& match) const; // none if it is not in the list

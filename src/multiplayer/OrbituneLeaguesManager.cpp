@@ -103,13 +103,8 @@ void OrbituneLeaguesManager::Setup() {
 
 // After a failure it tries again soon, and then less and less often.
 Task OrbituneLeaguesManager::Load() {
-    bool isComplete = false;
-    for (float wait = FIRST_WAIT;; wait = std::min(2 * wait, LONGEST_WAIT)) {
-        co_await LoadOnce(isComplete);
-        if (isComplete)
-            break;
+    for (float wait = FIRST_WAIT; !co_await LoadOnce(); wait = std::min(2 * wait, LONGEST_WAIT))
         co_await PauseOrNetwork(wait);
-    }
     isLoading = false;
     AllInitialized = true;
     // The backend needs the player's fans to give him a league, and his first ones may not have
@@ -121,12 +116,13 @@ Task OrbituneLeaguesManager::Load() {
 }
 
 // Sends the requests one after the other. The first failure ends this attempt.
-Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
+TaskOf<bool> OrbituneLeaguesManager::LoadOnce() {
+    bool isComplete = false;
     try {
         co_await RequestLeaguesStaticConfig();
         co_await GetLeagueLeaderboard();
         if (GetLeagueSeasonEndTime() <= TimeSpan())
-            co_return; // the next season has not begun yet
+            co_return false; // the next season has not begun yet
         if (!bestPlayersGlobalLeaderboard || BestPlayersScores.empty())
             co_await GetBestPlayers();
         co_await GetCurrentLeague();
@@ -137,6 +133,7 @@ Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
             co_await GetPlayerMessagesRelatedToLeagues();
     } catch (const FailedAnswer&) { // logged where it happened
     }
+    co_return isComplete;
 }
 
 Task OrbituneLeaguesManager::RequestLeaguesStaticConfig() {

@@ -77,7 +77,7 @@ private:
     int looksForPlace = 0;
     void ShowRewards();
     Task Load();
-    Task LoadOnce(bool& isComplete);
+    TaskOf<bool> LoadOnce(); // whether it is complete
     Task RequestLeaguesStaticConfig();
     Task GetLeagueLeaderboard();
     Task GetBestPlayers();

@@ -83,20 +83,17 @@ bool IsRefused(const ErrorPtr& error) {
            answer->StatusCode != 429;
 }
 
-Task SendTotal(Value entry, bool& isDone) {
+// Whether the entry is done with: sent, of no use any more, or replaced by one with the total.
+TaskOf<bool> SendTotal(Value entry) {
     const std::string name = entry[BOARD].TextOr("");
     const auto end = TryParseDate(entry[END].TextOr(""));
-    if (!end || (ServerTime::IsUpdated() && *end < ServerTime::Now())) {
-        isDone = true;
-        co_return;
-    }
+    if (!end || (ServerTime::IsUpdated() && *end < ServerTime::Now()))
+        co_return true;
     const auto board =
         Registry::LeaderboardRequestFactory().PrepareGetLeaderboardByNameRequest(name);
     co_await board->Send();
-    if (!board->IsSuccessful() || !board->Result().Id) {
-        isDone = IsA<UndefinedObjectException>(board->Error()); // there is no such ranking
-        co_return;
-    }
+    if (!board->IsSuccessful() || !board->Result().Id)
+        co_return IsA<UndefinedObjectException>(board->Error()); // there is no such ranking
     const std::string id = *board->Result().Id;
     if (entry.Has(PLUS)) {
         const auto held =
@@ -104,7 +101,7 @@ Task SendTotal(Value entry, bool& isDone) {
         co_await held->Send();
         const bool isNone = IsA<UndefinedObjectException>(held->Error());
         if (!held->IsSuccessful() && !isNone)
-            co_return;
+            co_return false;
         // From now on the entry holds the total. Once that is saved, it can be sent any number of
         // times without counting twice.
         const int total = (isNone ? 0 : held->Result().Value.value_or(0)) + entry[PLUS].IntOr(0);
@@ -114,16 +111,15 @@ Task SendTotal(Value entry, bool& isDone) {
             same->Set(TOTAL, total);
             SetEntries(std::move(entries));
         }
-        isDone = true;
-        co_return;
+        co_return true;
     }
     const auto sent = Registry::ScoreRequestFactory().PrepareSubmitScoreRequest(
         id, PlayerSide::ProfileId(), entry[TOTAL].IntOr(0));
     co_await sent->Send();
-    isDone = sent->IsSuccessful() || IsRefused(sent->Error());
+    co_return sent->IsSuccessful() || IsRefused(sent->Error());
 }
 
-Task SendMatch(Value entry, bool& isDone) {
+TaskOf<bool> SendMatch(Value entry) {
     MessageCreation message;
     message.SenderProfileId = PlayerSide::ProfileId();
     message.Destination = entry[TO].TextOr("");
@@ -131,16 +127,16 @@ Task SendMatch(Value entry, bool& isDone) {
     message.Properties = Value::Object({{"me_type", "head_to_head"}});
     const auto sent = Registry::MessageRequestFactory().PrepareSendMessageRequest(message);
     co_await sent->Send();
-    isDone = sent->IsSuccessful() || IsRefused(sent->Error());
     if (!sent->IsSuccessful())
         Log::Warning("OrbituneHeadToHeadManager::SendMessageWithUpdatedMatchState - error: " +
                      sent->Error()->FullText());
+    co_return sent->IsSuccessful() || IsRefused(sent->Error());
 }
 
 Task SendAll() {
     const std::string player = PlayerSide::ProfileId();
     std::vector<Value> kept; // on the phone, or in the backend if the phone's disk is full
-    for (bool isDone = !player.empty(); std::exchange(isDone, false);) {
+    for (bool isDone = !player.empty(); isDone;) {
         co_await Player::PlayerIsThere();
         const std::vector<Value> entries = Entries();
         if (entries.empty() || PlayerSide::ProfileId() != player)
@@ -151,13 +147,10 @@ Task SendAll() {
         if (!Contains(kept, entry)) {
             co_await EndOfFrame(); // so that all changes of this frame are saved with it
             kept = Entries();
-            co_await SaveHelper::SaveSurely(PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG, isDone);
+            isDone = co_await SaveHelper::SaveSurely(PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG);
             continue;
         }
-        if (entry.Has(BOARD))
-            co_await SendTotal(entry, isDone);
-        else
-            co_await SendMatch(entry, isDone);
+        isDone = entry.Has(BOARD) ? co_await SendTotal(entry) : co_await SendMatch(entry);
         if (isDone && PlayerSide::ProfileId() == player)
             Forget(entry);
     }

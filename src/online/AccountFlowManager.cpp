@@ -221,8 +221,7 @@ Task AccountFlowManager::PersistAccount(Attachment attachment) {
 }
 
 Task AccountFlowManager::PresentProgressToUser(Attachment attachment) {
-    AccountProgress progress;
-    co_await FetchProgress(LoadPersistentAccountCredentials(), progress);
+    const AccountProgress progress = co_await FetchProgress(LoadPersistentAccountCredentials());
     for (const AccountProgress::Problem& problem : progress.problems) {
         Note(problem.text);
         attachment.onFail(problem.error);

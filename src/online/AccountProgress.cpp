@@ -13,19 +13,22 @@ using namespace ::Kwy;
 using namespace Orbitune::Entities;
 using Orbitune::Criteria, Orbitune::Services::Registry;
 
-static Task FetchProfiles(Orbitune::OptionalText account, std::vector<Profile>& profiles,
-                          ErrorPtr& error) {
+// A failure becomes one of the problems.
+static TaskOf<std::vector<Profile>> FetchProfiles(Orbitune::OptionalText account, std::string which,
+                                                  std::vector<AccountProgress::Problem>& problems) {
     const auto criteria = std::make_shared<Orbitune::Services::ProfileCriteria>();
     criteria->SetFieldFilter(ProfileFields::AccountId, account.value_or(""));
     const auto request = Registry::ProfileRequestFactory().PrepareGetProfilesRequest(criteria);
     co_await request->Send();
-    error = request->Error();
-    if (!error)
-        profiles = request->Result();
+    if (const ErrorPtr error = request->Error())
+        problems.push_back(
+            {"An error ocurred when fetching " + which + " account progress: " + error->Message(),
+             error});
+    co_return request->Result();
 }
 
-Task FetchProgress(SocialCredentials identity, AccountProgress& progress) {
-    progress = {};
+TaskOf<AccountProgress> FetchProgress(SocialCredentials identity) {
+    AccountProgress progress;
     const auto criteria = std::make_shared<Criteria>();
     criteria->SetFieldFilter(AccountOAuthFields::UserId, identity->UserId.value_or(""));
     criteria->SetFieldFilter(AccountOAuthFields::ProviderName, *identity->Provider);
@@ -38,19 +41,14 @@ Task FetchProgress(SocialCredentials identity, AccountProgress& progress) {
                               "such user ID.";
         progress.problems.push_back(
             {text, owners->Error() ? owners->Error() : std::make_shared<const Error>(text)});
-        co_return;
+        co_return progress;
     }
-    ErrorPtr local, remote;
     const auto session = Registry::SessionProvider().Session();
-    co_await FetchProfiles(session ? session->AccountId : std::nullopt, progress.local, local);
-    co_await FetchProfiles(owners->Result().front().AccountId, progress.remote, remote);
-    if (local)
-        progress.problems.push_back(
-            {"An error ocurred when fetching local account progress: " + local->Message(), local});
-    if (remote)
-        progress.problems.push_back(
-            {"An error ocurred when fetching persistent account progress: " + remote->Message(),
-             remote});
+    progress.local = co_await FetchProfiles(session ? session->AccountId : std::nullopt, "local",
+                                            progress.problems);
+    progress.remote =
+        co_await FetchProfiles(owners->Result().front().AccountId, "persistent", progress.problems);
+    co_return progress;
 }
 
 } // namespace Larkvane::Authentication

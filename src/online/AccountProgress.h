@@ -20,6 +20,6 @@ struct AccountProgress {
     std::vector<Orbitune::Entities::Profile> local, remote; // of this phone, of the identity
     std::vector<Problem> problems; // if there are any, both lists are useless
 };
-::Kwy::Task FetchProgress(SocialCredentials identity, AccountProgress& progress);
+::Kwy::TaskOf<AccountProgress> FetchProgress(SocialCredentials identity);
 
 } // namespace Larkvane::Authentication

@@ -114,8 +114,7 @@ private:
             Note(LogSeverity::Info, "Merge successful!");
     }
     Task PresentProgressToUser() {
-        AccountProgress progress;
-        co_await FetchProgress(Social(), progress);
+        const AccountProgress progress = co_await FetchProgress(Social());
         for (const AccountProgress::Problem& problem : progress.problems)
             Note(LogSeverity::Error, problem.text);
         if (progress.problems.empty())

@@ -44,27 +44,30 @@ private:
     double next = 0;
 };
 
-// An answer of the network as a value; none when there was an error.
-Task Ask(std::string path, std::optional<Value>& answer, std::string& error) {
+// An answer of the network.
+struct Reply {
+    Value value;
+    std::string error; // empty: there was none
+};
+TaskOf<Reply> Ask(std::string path) {
     Answer<SocialNetwork::TextAnswer> arrived;
     Network().Query("GET", path, arrived);
     const SocialNetwork::TextAnswer text = co_await arrived;
-    error = text.error;
-    answer.reset();
-    if (!error.empty())
-        co_return;
+    if (!text.error.empty())
+        co_return {{}, text.error};
     try {
-        answer = ParseJson(text.text);
+        co_return {ParseJson(text.text), ""};
     } catch (const Error& broken) {
-        error = broken.Message();
+        co_return {{}, broken.Message()};
     }
 }
 
-Task Download(std::string address, std::string& bytes) {
+// Empty after a failure.
+TaskOf<std::string> Download(std::string address) {
     const auto request =
         Registry::ExternalDownloadRequestFactory().PrepareDownloadBinaryRequest(address);
     co_await request->Send();
-    bytes = request->IsSuccessful() ? request->Result() : "";
+    co_return request->IsSuccessful() ? request->Result() : "";
 }
 
 // Other players may have put any text into their ids.
@@ -121,28 +124,28 @@ void FacebookManager::OnLoggedIn() {
 }
 
 Task FacebookManager::LoadUser(int forLogin) {
-    std::optional<Value> answer;
-    std::string error;
-    for (Pause pause; !answer; co_await pause.Next()) {
-        co_await Ask("/me?fields=id,name", answer, error);
+    for (Pause pause;; co_await pause.Next()) {
+        const Reply user = co_await Ask("/me?fields=id,name");
         if (login != forLogin)
             co_return;
-        if (answer)
-            break;
+        if (user.error.empty()) {
+            userName = user.value["name"].TextOr("");
+            co_return;
+        }
     }
-    userName = (*answer)["name"].TextOr("");
 }
 
 Task FacebookManager::LoadUserPicture(int forLogin) {
-    PicturePtr picture;
-    for (Pause pause; !picture; co_await pause.Next()) {
-        co_await FetchPicture(GetPictureURL("me", PICTURE_SIZE, PICTURE_SIZE), picture);
+    for (Pause pause;; co_await pause.Next()) {
+        const PicturePtr picture =
+            co_await FetchPicture(GetPictureURL("me", PICTURE_SIZE, PICTURE_SIZE));
         if (login != forLogin)
             co_return;
-        if (picture)
-            break;
+        if (picture) {
+            profileTexture = picture;
+            co_return;
+        }
     }
-    profileTexture = picture;
 }
 
 std::string FacebookManager::GetUserId() const {
@@ -193,27 +196,19 @@ std::string FacebookManager::GetPictureURL(const std::string& facebookID, std::o
 
 void FacebookManager::LoadPicture(const std::string& url, LoadPictureCallback callback) {
     Start([](FacebookManager* self, std::string from, LoadPictureCallback found) -> Task {
-        PicturePtr picture;
-        co_await self->FetchPicture(from, picture);
-        if (picture)
+        if (const PicturePtr picture = co_await self->FetchPicture(from))
             found(picture);
     }(this, url, callback));
 }
 
-Task FacebookManager::FetchPicture(std::string url, PicturePtr& picture) {
-    std::optional<Value> answer;
-    std::string error, bytes;
-    co_await Ask(url, answer, error);
-    const std::string address = answer ? (*answer)["data"]["url"].TextOr("") : "";
-    if (!address.empty())
-        co_await Download(address, bytes);
-    picture = bytes.empty() ? nullptr : Picture::Decode(bytes);
+TaskOf<PicturePtr> FacebookManager::FetchPicture(std::string url) {
+    const Reply answer = co_await Ask(url);
+    const std::string address = answer.value["data"]["url"].TextOr("");
+    co_return address.empty() ? nullptr : Picture::Decode(co_await Download(address));
 }
 
 static Task ShowPicture(std::string address, FacebookManager::LoadPictureCallback callback) {
-    std::string bytes;
-    co_await Download(address, bytes);
-    if (const PicturePtr picture = bytes.empty() ? nullptr : Picture::Decode(bytes))
+    if (const PicturePtr picture = Picture::Decode(co_await Download(address)))
         callback(picture);
 }
 
@@ -226,8 +221,7 @@ void FacebookManager::LoadProfilePictureWithoutFacebookAPI(const std::string& fa
 }
 
 Task FacebookManager::LoadProfilePictureData(std::string dataUrl, LoadPictureCallback callback) {
-    std::string text;
-    co_await Download(dataUrl, text);
+    const std::string text = co_await Download(dataUrl);
     std::string address;
     try {
         address = ParseJson(text)["picture"]["data"]["url"].TextOr("");
@@ -262,23 +256,21 @@ void FacebookManager::GetFriends(Callback<void(std::vector<FacebookUser>)> callb
 
 Task FacebookManager::LoadFriends(int forLogin) {
     state = FacebookManagerState::RETRIEVING_FRIENDS;
-    std::optional<Value> answer;
-    std::string error;
-    co_await Ask("/me/friends", answer, error);
+    Reply answer = co_await Ask("/me/friends");
     if (login != forLogin)
         co_return;
-    if (answer && !(*answer)["data"].IsList())
-        error = "Response Wrong Format";
-    if (!error.empty()) {
+    if (answer.error.empty() && !answer.value["data"].IsList())
+        answer.error = "Response Wrong Format";
+    if (!answer.error.empty()) {
         state = FacebookManagerState::INITIALIZED;
-        friendsErrorCallback(error);
+        friendsErrorCallback(answer.error);
         co_return;
     }
     std::vector<FacebookUser> found;
-    for (const Value& one : (*answer)["data"].Items())
+    for (const Value& one : answer.value["data"].Items())
         found.push_back({one["id"].TextOr(""), one["name"].TextOr(""), nullptr});
     for (FacebookUser& user : found) {
-        co_await FetchPicture(GetPictureURL(user.ID, PICTURE_SIZE, PICTURE_SIZE), user.Photo);
+        user.Photo = co_await FetchPicture(GetPictureURL(user.ID, PICTURE_SIZE, PICTURE_SIZE));
         if (login != forLogin)
             co_return;
     }

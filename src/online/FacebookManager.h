@@ -73,7 +73,7 @@ private:
     Task LoadUser(int login);
     Task LoadUserPicture(int login);
     Task LoadFriends(int login);
-    Task FetchPicture(std::string url, PicturePtr& picture);
+    TaskOf<PicturePtr> FetchPicture(std::string url); // none after a failure
 
     FacebookManagerState state = FacebookManagerState::NOT_INITIALIZED;
     int login = 0; // rises with each login and logout, so that late answers are dropped

@@ -146,10 +146,8 @@ Task OrbituneFileDownloader::DownloadFiles() {
 Task OrbituneFileDownloader::BringAll() {
     co_await ReadStartUpPack();
     for (std::size_t place = 0; place < filesToLoad.size(); ++place) {
-        bool isThere = false;
-        co_await Bring(filesToLoad[place], isThere);
-        if (!isThere) // its failure was reported, or the player must make room first
-            co_return;
+        if (!co_await Bring(filesToLoad[place]))
+            co_return; // its failure was reported, or the player must make room first
         OnFileLoaded();
     }
     co_await PostDownloading();
@@ -176,48 +174,41 @@ Task OrbituneFileDownloader::ReadStartUpPack() {
         Log::Warning("[OrbituneFileDownloader] GetResourceFail: " + pack->Error()->FullText());
 }
 
-Task OrbituneFileDownloader::Find(std::string label, HandlerPtr& handler) {
+TaskOf<OrbituneFileDownloader::HandlerPtr> OrbituneFileDownloader::Find(std::string label) {
     const auto pack = *OrbituneManager::ResourcesInitializer;
     if (pack && pack->FileHandles)
         for (const FileHandlerWithLocalContent::File& file : *pack->FileHandles)
-            if (file.Label == label) {
-                handler = std::make_shared<FileHandlerWithLocalContent>(file);
-                co_return;
-            }
+            if (file.Label == label)
+                co_return std::make_shared<FileHandlerWithLocalContent>(file);
     const auto request = Registry::FileResourceRequestFactory().PrepareGetResourceByLabelRequest(
         label, Globals::ASSET_VERSION);
     co_await request->Send();
-    if (request->IsSuccessful()) {
-        handler = std::make_shared<FileHandlerWithLocalContent>(request->Result());
-        co_return;
-    }
+    if (request->IsSuccessful())
+        co_return std::make_shared<FileHandlerWithLocalContent>(request->Result());
     Log::Error("[OrbituneFileDownloader] GetResourceFail: " + request->Error()->FullText());
     Fail(request->Error());
+    co_return nullptr;
 }
 
-Task OrbituneFileDownloader::Bring(std::string file, bool& isThere) {
-    HandlerPtr handler;
-    co_await Find(LabelOf(file), handler);
+TaskOf<bool> OrbituneFileDownloader::Bring(std::string file) {
+    const HandlerPtr handler = co_await Find(LabelOf(file));
     if (!handler)
-        co_return;
+        co_return false;
     GetResourceSuccess(*handler);
     fileHandlers.push_back(handler);
     handler->needUpdate = FileManager::Instance().FileNeedUpdate(
         handler->FileName(), handler->LastChange(), handler->Version, handler->Size(),
         handler->Checksum());
-    if (handler->needUpdate)
-        co_await Fetch(handler, isThere);
-    else
-        isThere = true;
+    co_return !handler->needUpdate || co_await Fetch(handler);
 }
 
-Task OrbituneFileDownloader::Fetch(HandlerPtr handler, bool& isThere) {
+TaskOf<bool> OrbituneFileDownloader::Fetch(HandlerPtr handler) {
     OrbituneManager& facade = OrbituneManager::Instance();
     const std::optional<std::int64_t> available = Phone::Current().device->FreeBytes();
     if (available && handler->Size() && *handler->Size() >= *available) {
         Log::Error("No space left on disk");
         facade.OnNoFreeSpaceOnDevice(std::uint64_t(handler->FileSize()), std::uint64_t(*available));
-        co_return;
+        co_return false;
     }
     if (const auto popup = ModalManager::Find<DownloadAssetsModalController>())
         popup->SetDownloader(this);
@@ -229,20 +220,20 @@ Task OrbituneFileDownloader::Fetch(HandlerPtr handler, bool& isThere) {
         if (error) {
             Log::Error("[OrbituneFileDownloader] DownloadContentFail: " + error->FullText());
             Fail(error);
-            co_return;
+            co_return false;
         }
         const std::string& bytes = handler->downloadRequest->Result();
         if (handler->IsWhole(bytes)) {
-            isThere = FileManager::Instance().SaveFile(handler->FileName(), handler->LastChange(),
-                                                       bytes, handler->Version);
-            if (!isThere)
+            const bool isSaved = FileManager::Instance().SaveFile(
+                handler->FileName(), handler->LastChange(), bytes, handler->Version);
+            if (!isSaved)
                 Fail(std::make_shared<FileError>(handler->FileName() + " cannot be saved"));
-            co_return;
+            co_return isSaved;
         }
         if (tries == MOST_TRIES) {
             Log::Error("[OrbituneFileDownloader] " + handler->FileName() + " arrives broken");
             Fail(std::make_shared<FormatError>(handler->FileName() + " arrives broken"));
-            co_return;
+            co_return false;
         }
         Log::Warning("REDOWNLOADING FILE " + handler->FileName());
         handler->downloadRequest = PrepareDownload(handler->Path.value_or(""));

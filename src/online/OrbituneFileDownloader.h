@@ -86,8 +86,8 @@ protected:
 
     void Begin(Task task); // instead of what it does now
     Task BringAll();
-    Task Bring(std::string file, bool& isThere);
-    Task Fetch(HandlerPtr handler, bool& isThere);
+    TaskOf<bool> Bring(std::string file); // whether it is there now
+    TaskOf<bool> Fetch(HandlerPtr handler);
 
     std::vector<std::string> filesToLoad;
     std::vector<HandlerPtr> fileHandlers; // in the order in which they were found
@@ -97,7 +97,7 @@ protected:
 
 private:
     Task ReadStartUpPack();
-    Task Find(std::string label, HandlerPtr& handler);
+    TaskOf<HandlerPtr> Find(std::string label); // none after a failure
 
     bool downloadAtStart = false;
     TaskHandle work;

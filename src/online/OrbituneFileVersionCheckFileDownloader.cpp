@@ -33,17 +33,19 @@ struct Pack {
 
 // Reads a pack that lies beside the built-in content, on another thread, since unpacking takes
 // longer than a frame.
-Task ReadPack(std::string name, std::shared_ptr<Pack> pack) {
-    co_await OnAnotherThread([path = BuiltIn::Folder() + "/../first-start/" + name + ".zip", pack] {
+TaskOf<Pack> ReadPack(const std::string& name) {
+    return OnAnotherThread([path = BuiltIn::Folder() + "/../first-start/" + name + ".zip"] {
+        Pack pack;
         try {
             std::string bytes = ReadFile(path);
-            pack->checksum = Md5(bytes);
+            pack.checksum = Md5(bytes);
             const ZipReader zip(std::move(bytes));
             for (const std::string& file : zip.Names())
-                pack->files.emplace_back(file, zip.Read(file));
+                pack.files.emplace_back(file, zip.Read(file));
         } catch (...) {
-            pack->error = CaughtError();
+            pack.error = CaughtError();
         }
+        return pack;
     });
 }
 
@@ -79,22 +81,21 @@ Task OrbituneFileVersionCheckFileDownloader::DownloadFiles() {
 Task OrbituneFileVersionCheckFileDownloader::UnpackEnvironments() {
     if (androidEnvironmentsPackFile.empty())
         co_return;
-    const auto pack = std::make_shared<Pack>();
-    co_await ReadPack(androidEnvironmentsPackFile, pack);
-    if (pack->error) {
-        Log::Warning("OrbituneFileVersionCheckFileDownloader - " + pack->error->FullText());
+    const Pack pack = co_await ReadPack(androidEnvironmentsPackFile);
+    if (pack.error) {
+        Log::Warning("OrbituneFileVersionCheckFileDownloader - " + pack.error->FullText());
         co_return;
     }
     Preferences& preferences = *Phone::Current().preferences;
     CacheFiles& cache = *Phone::Current().cache;
-    const bool isKnown = preferences.Text(ENVIRONMENTS_DONE) == pack->checksum;
+    const bool isKnown = preferences.Text(ENVIRONMENTS_DONE) == pack.checksum;
     if (!isKnown)
         Forget(ENVIRONMENTS_DONE);
-    for (const auto& [name, bytes] : pack->files)
+    for (const auto& [name, bytes] : pack.files)
         if (!isKnown || !cache.Has(name))
             cache.Write(name, bytes);
     if (!isKnown)
-        preferences.SetText(ENVIRONMENTS_DONE, pack->checksum);
+        preferences.SetText(ENVIRONMENTS_DONE, pack.checksum);
 }
 
 Task OrbituneFileVersionCheckFileDownloader::PostDownloading() {
@@ -127,13 +128,13 @@ void OrbituneFileVersionCheckFileDownloader::CheckVersion(const std::string& ver
 Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
     FileManager& manager = FileManager::Instance();
     manager.ClearFilesHistory();
-    const auto pack = std::make_shared<Pack>();
+    Pack pack;
     if (!androidPackFile.empty())
-        co_await ReadPack(androidPackFile, pack);
-    std::stable_partition(pack->files.begin(), pack->files.end(),
+        pack = co_await ReadPack(androidPackFile);
+    std::stable_partition(pack.files.begin(), pack.files.end(),
                           [](const auto& file) { return !file.first.ends_with(".dat"); });
-    bool isWritten = !pack->error;
-    for (const auto& [name, bytes] : pack->files)
+    bool isWritten = !pack.error;
+    for (const auto& [name, bytes] : pack.files)
         isWritten = isWritten && Phone::Current().cache->Write(name, bytes);
     manager.ReloadFilesHistory();
     for (const HandlerPtr& handler : fileHandlers) // which that history does not know
@@ -144,7 +145,7 @@ Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
     if (isWritten)
         co_return;
     // Everything that the pack would have brought is downloaded instead.
-    const std::string reason = pack->error ? pack->error->FullText() : "the cache takes no files";
+    const std::string reason = pack.error ? pack.error->FullText() : "the cache takes no files";
     Log::Warning("InitialPackFilesError - " + reason);
     Phone::Current().analytics->Error(Analytics::Severity::ERROR,
                                       "InitialPackFilesError - " + reason);

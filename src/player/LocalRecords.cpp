@@ -45,21 +45,21 @@ Task DiskAnswers() {
     co_await Until([&saves, frame] { return saves.FateOf(frame) != SaveStore::Fate::WAITS; });
 }
 
-Task SaveSurely(std::string tag, bool& isKept) {
+TaskOf<bool> SaveSurely(std::string tag) {
     PlayerProfile::Instance().SaveRecord(tag, PlayerProfile::Push::NOW);
     SaveStore& saves = *Phone::Current().saves;
     const std::uint64_t frame = saves.Frame();
     co_await DiskAnswers();
-    isKept = saves.FateOf(frame) == SaveStore::Fate::KEPT;
-    if (isKept)
-        co_return;
+    if (saves.FateOf(frame) == SaveStore::Fate::KEPT)
+        co_return true;
     // Saved again, now that the disk is known to be full: then more is sent to the backend.
     Answer<> pushed;
     PlayerProfile::Instance().SaveRecord(tag, PlayerProfile::Push::NOW, pushed, pushed);
     try {
         co_await pushed;
-        isKept = true;
+        co_return true;
     } catch (const FailedAnswer&) {
+        co_return false;
     }
 }
 

@@ -19,8 +19,8 @@ std::optional<std::string> LoadTimestamp(std::string_view key);
 // Ends once the disk has kept the changes of this frame, or has refused them.
 Task DiskAnswers();
 
-// Saves a record of the profile. At the end `isKept` tells whether it is safe: on the disk, or on
-// the backend if the disk is full. For what must not be lost once the next request has left.
-Task SaveSurely(std::string tag, bool& isKept);
+// Saves a record of the profile and tells whether it is safe: on the disk, or on the backend if the
+// disk is full. For what must not be lost once the next request has left.
+TaskOf<bool> SaveSurely(std::string tag);
 
 } // namespace Kwy::SaveHelper

@@ -99,21 +99,17 @@ Task WriteDown(const Attempt& attempt) {
     co_await PlayerIsThere();
     if (attempt.IsPlayerStillHere() && !Owed().Knows(reward.name))
         Owed().entries.push_back(reward); // his record has been read again
-    bool isSaved = false;
-    co_await SaveHelper::SaveSurely(PlayerProfile::PLAYER_STATE_SAVE_TAG, isSaved);
-    if (isSaved)
+    if (co_await SaveHelper::SaveSurely(PlayerProfile::PLAYER_STATE_SAVE_TAG))
         tries->unwritten.erase(reward.name);
 }
 
-Task SendOrder(Attempt& attempt) {
+TaskOf<Payment> SendOrder(const Attempt& attempt) {
     const OwedReward& reward = attempt.reward;
-    if (reward.items.Empty() && reward.price.Empty()) {
-        attempt.end = Payment::ARRIVED;
-        co_return;
-    }
+    if (reward.items.Empty() && reward.price.Empty())
+        co_return Payment::ARRIVED;
     if (tries->unwritten.contains(reward.name) || attempt.player.empty() ||
         !attempt.IsPlayerStillHere())
-        co_return;
+        co_return Payment::WAITS;
     ModificationOrder order;
     order.ProfileId = attempt.player;
     order.IdempotencyId = reward.name;
@@ -131,16 +127,16 @@ Task SendOrder(Attempt& attempt) {
         co_await request->Send();
         error = request->Error();
     } while (IsA<UndefinedObjectException>(error) && --triesLeft > 0);
-    if (!error) {
-        attempt.end = Payment::ARRIVED;
-    } else if (IsA<PreconditionFailedException>(error)) {
-        attempt.end = Payment::CAME_BEFORE;
-    } else if (IsRefusedForGood(error)) {
-        attempt.end = Payment::REFUSED;
+    if (!error)
+        co_return Payment::ARRIVED;
+    if (IsA<PreconditionFailedException>(error))
+        co_return Payment::CAME_BEFORE;
+    if (IsRefusedForGood(error)) {
         Log::Warning("OwedRewards - the backend refuses " + reward.name + ": " + error->FullText());
-    } else {
-        OrbituneManager::Instance().HandleErrors(error, {});
+        co_return Payment::REFUSED;
     }
+    OrbituneManager::Instance().HandleErrors(error, {});
+    co_return Payment::WAITS;
 }
 
 // The inventory is read after a refusal, too: another phone may have spent the money.
@@ -231,7 +227,7 @@ Task Pay(OwedReward reward) {
         AddItemsToItemCollection(*side, std::exchange(*side, {}));
     Attempt attempt(std::move(reward));
     co_await WriteDown(attempt);
-    co_await SendOrder(attempt);
+    attempt.end = co_await SendOrder(attempt);
     co_await ReadInventory(attempt);
     co_await DoWhatFollows(attempt);
 }

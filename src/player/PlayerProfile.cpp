@@ -306,8 +306,7 @@ bool PlayerProfile::MustWait() {
 
 Task PlayerProfile::SendPending() {
     co_await EndOfFrame();
-    ErrorPtr failure;
-    co_await WaitForTurn(failure);
+    ErrorPtr failure = co_await WaitForTurn();
     isSending = false;
     if (failure) {
         EndPush(std::exchange(listeners, {}), failure);
@@ -316,7 +315,7 @@ Task PlayerProfile::SendPending() {
     if (pending.empty() && listeners.empty())
         co_return; // this push was only a look for other phones
     const BatchPtr batch = TakePending();
-    co_await Send(batch, failure);
+    failure = co_await Send(batch);
     std::erase(onTheWay, batch);
     if (failure) {
         Log::Error("[PlayerProfile] OnUpdateProfileFail. ex:" + failure->Message());
@@ -328,20 +327,22 @@ Task PlayerProfile::SendPending() {
     EndPush(batch->listeners, failure);
 }
 
-Task PlayerProfile::WaitForTurn(ErrorPtr& failure) {
+TaskOf<ErrorPtr> PlayerProfile::WaitForTurn() {
     // Another phone may have been used while this one was idle, also during a race that went on
     // without the player.
     const bool ridesAlone = RaceIsRunning() && IsBackendShared() && IsAside();
     if (ridesAlone || IsLongAgo(*lastInTouch, LONG_SILENCE_SECONDS))
         isInDoubt = true;
+    ErrorPtr failure;
     do {
         while (MustWait()) {
             co_await Until([this] { return !MustWait(); });
             co_await EndOfFrame();
         }
         if (isInDoubt)
-            co_await LookForOthers(failure);
+            failure = co_await LookForOthers();
     } while (!failure && MustWait()); // more may have been set meanwhile
+    co_return failure;
 }
 
 PlayerProfile::BatchPtr PlayerProfile::TakePending() {
@@ -388,12 +389,13 @@ void PlayerProfile::LookSoon() {
         SendAtEndOfFrame();
 }
 
-Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
+TaskOf<ErrorPtr> PlayerProfile::LookForOthers() {
     const std::string profileId = playerProfile->Id.value_or("");
     Answer<std::shared_ptr<Profile>> read;
     unconfirmed.LoadBegins();
     OrbituneManager::Instance().GetProfile(read, read);
     bool isOvertaken = false;
+    ErrorPtr failure;
     try {
         const std::shared_ptr<Profile> found = co_await read;
         if (playerProfile->Id == profileId && found && found->Properties) {
@@ -408,18 +410,19 @@ Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
     }
     unconfirmed.LoadEnds();
     if (!isOvertaken)
-        co_return;
+        co_return failure;
     // He may play on the other phone right now. If this one restarted by itself, it would write
     // what it has read a moment ago over his next victory. So it waits until he touches this phone.
     co_await Until([this] { return !isInDoubt || !IsBackendShared() || !IsAside(); });
     if (isInDoubt) // otherwise the profile has been read again meanwhile
         failure = BeginAnew();
+    co_return failure;
 }
 
 // In as many requests as it takes, in the order in which the properties were set. Only the owed
 // rewards go first: if the game dies between two requests, the backend must not know that the
 // player has claimed something without knowing what.
-Task PlayerProfile::Send(BatchPtr batch, ErrorPtr& failure) {
+TaskOf<ErrorPtr> PlayerProfile::Send(BatchPtr batch) {
     const std::string profileId = playerProfile->Id.value_or("");
     std::stable_partition(batch->names.begin(), batch->names.end(),
                           [](const std::string& name) { return name == PLAYER_STATE_SAVE_TAG; });
@@ -434,18 +437,20 @@ Task PlayerProfile::Send(BatchPtr batch, ErrorPtr& failure) {
         requests.back().push_back(name);
         length += more;
     }
+    ErrorPtr failure;
     for (const std::vector<std::string>& names : requests) {
         if (!failure)
-            co_await SendTogether(names, failure);
+            failure = co_await SendTogether(names);
         if (playerProfile->Id != profileId)
-            co_return; // another player has logged in; the rest stays on the phone
+            break; // another player has logged in; the rest stays on the phone
         if (failure)
             for (const std::string& name : names)
                 AddOnce(pending, name);
     }
+    co_return failure;
 }
 
-Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failure) {
+TaskOf<ErrorPtr> PlayerProfile::SendTogether(std::vector<std::string> names) {
     const std::string profileId = playerProfile->Id.value_or("");
     auto update = std::make_shared<Profile>();
     update->Id = playerProfile->Id;
@@ -466,7 +471,8 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
         error = failed.error ? failed.error : std::make_shared<Error>("no reason given");
     }
     if (playerProfile->Id != profileId)
-        co_return;
+        co_return nullptr;
+    ErrorPtr failure;
     if (!error) {
         for (const std::string& name : names) {
             const Value& sent = (*update->Properties)[name];
@@ -487,12 +493,13 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
         // One bad property must not keep the others from being saved.
         for (const std::string& name : names)
             if (!failure)
-                co_await SendTogether({name}, failure);
+                failure = co_await SendTogether({name});
             else
                 AddOnce(pending, name);
     } else if (!names.empty()) {
         TakeBack(names.front());
     }
+    co_return failure;
 }
 
 void PlayerProfile::TakeBack(const std::string& name) {

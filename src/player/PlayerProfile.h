@@ -145,13 +145,13 @@ private:
 
     void SendAtEndOfFrame();
     bool MustWait();
-    Task SendPending(); // in the steps below
-    Task WaitForTurn(ErrorPtr& failure);
+    Task SendPending(); // in the steps below, which return their failure, if any
+    TaskOf<ErrorPtr> WaitForTurn();
     BatchPtr TakePending();
     void LookSoon();
-    Task LookForOthers(ErrorPtr& failure);
-    Task Send(BatchPtr batch, ErrorPtr& failure);
-    Task SendTogether(std::vector<std::string> names, ErrorPtr& failure);
+    TaskOf<ErrorPtr> LookForOthers();
+    TaskOf<ErrorPtr> Send(BatchPtr batch);
+    TaskOf<ErrorPtr> SendTogether(std::vector<std::string> names);
     void EndPush(const std::vector<Listener>& waiting, const ErrorPtr& failure);
     void TakeBack(const std::string& name);
     bool IsAnyOnTheWay(const std::vector<std::string>& names) const;

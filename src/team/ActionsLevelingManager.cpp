@@ -229,8 +229,8 @@ void ActionsLevelingManager::Run(CyclistActionType action, Task change, Callback
 Task ActionsLevelingManager::Change(CyclistActionType action, Task change, Callback<> callback,
                                     ErrorCallback errorCallback) {
     Instance().busyActions.push_back(action);
-    std::optional<FailedAnswer> failed;
-    co_await TeamFreshness::Instance().Make(std::move(change), failed);
+    const std::optional<FailedAnswer> failed =
+        co_await TeamFreshness::Instance().Make(std::move(change));
     std::erase(Instance().busyActions, action);
     if (failed) {
         co_await TeamFreshness::Instance().LookAgain();

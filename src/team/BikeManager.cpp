@@ -285,8 +285,8 @@ Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> 
         co_return;
     }
     busyBikes.insert(generatedIds.begin(), generatedIds.end());
-    std::optional<FailedAnswer> failed;
-    co_await TeamFreshness::Instance().Make(std::move(change), failed);
+    const std::optional<FailedAnswer> failed =
+        co_await TeamFreshness::Instance().Make(std::move(change));
     for (const int id : generatedIds)
         busyBikes.erase(id);
     ResetTeamValues();

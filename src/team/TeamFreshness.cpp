@@ -49,12 +49,13 @@ Task TeamFreshness::LookAgain() {
     }
 }
 
-Task TeamFreshness::Make(Task change, std::optional<FailedAnswer>& failed) {
+TaskOf<std::optional<FailedAnswer>> TeamFreshness::Make(Task change) {
     try {
         co_await BeSure();
         co_await change;
+        co_return std::nullopt;
     } catch (const FailedAnswer& failure) {
-        failed = failure;
+        co_return failure;
     }
 }
 

@@ -30,7 +30,7 @@ public:
     Task BeSureOf(std::vector<std::string> properties);
     // Calls BeSure(), then makes the change. If either fails, this hands the failure back instead
     // of throwing it: the caller may have something to restore, and then calls LookAgain().
-    Task Make(Task change, std::optional<FailedAnswer>& failed);
+    TaskOf<std::optional<FailedAnswer>> Make(Task change);
     // After a failure: reads what the backend really did, once it answers again. It may still be
     // working on a late request, so the data stays in doubt.
     Task LookAgain();

@@ -349,8 +349,7 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
         co_return;
     }
     CyclistIdWithOngoingRequests.push_back(cyclistId);
-    std::optional<FailedAnswer> failed;
-    co_await TeamFreshness::Instance().Make(std::move(change), failed);
+    std::optional<FailedAnswer> failed = co_await TeamFreshness::Instance().Make(std::move(change));
     ++changesEnded;
     if (!failed)
         try {

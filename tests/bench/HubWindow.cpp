@@ -40,11 +40,10 @@ HubWindow::HubWindow()
         App::Options{window.PictureSize(), window.Painter(), std::move(phone), 1});
     scope = std::make_unique<RunScope>(app->OwnRun());
     *Hub::IS_QUIET = true;
-    *OrbituneSDK::FindBackend = [](BackendPlace& found) -> Task {
+    *OrbituneSDK::FindBackend = []() -> TaskOf<BackendPlace> {
         const auto cache = std::filesystem::temp_directory_path() / "kwy-bench-cache";
         std::filesystem::create_directories(cache);
-        found = {"http://127.0.0.1:80", LocalBackend::APPLICATION, "", cache.string()};
-        co_return;
+        co_return {"http://127.0.0.1:80", LocalBackend::APPLICATION, "", cache.string()};
     };
     *Hub::IS_QUIET = true; // no lessons and no greetings
     Controller::Instance();

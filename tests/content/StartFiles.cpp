@@ -38,8 +38,7 @@ TableDownload::~TableDownload() {
 Task TableDownload::Run() {
     failure = nullptr;
     DownloadedSpreadsheetData::BeginDownload();
-    Value files;
-    co_await Bring(START_FILES, files);
+    const Value files = co_await Bring(START_FILES);
     if (failure)
         co_return;
     for (const Value& file : files.Items())
@@ -63,8 +62,7 @@ Task TableDownload::BringNext() {
     while (!labels.empty() && !failure) {
         const std::string label = std::move(labels.back());
         labels.pop_back();
-        Value rows;
-        co_await Bring(label, rows);
+        Value rows = co_await Bring(label);
         if (!rows.IsNone())
             DownloadedSpreadsheetData::SaveSpreadsheet(label, std::move(rows));
     }
@@ -72,8 +70,7 @@ Task TableDownload::BringNext() {
 
 // Computer leaders also ride without their network, so a broken one doesn't stop the start.
 Task TableDownload::BringNetwork(std::string label) {
-    std::string bytes;
-    co_await Download(label, bytes);
+    const std::string bytes = co_await Download(label);
     if (failure)
         co_return;
     try {
@@ -84,37 +81,35 @@ Task TableDownload::BringNetwork(std::string label) {
     }
 }
 
-Task TableDownload::Download(std::string label, std::string& bytes) {
+TaskOf<std::string> TableDownload::Download(std::string label) {
     const auto file =
         Registry::FileResourceRequestFactory().PrepareGetResourceByLabelRequest(label);
     co_await file->Send();
     if (file->Error()) {
         failure = file->Error();
-        co_return;
+        co_return "";
     }
     const auto download = Registry::ExternalDownloadRequestFactory().PrepareDownloadBinaryRequest(
         file->Result().Path.value_or(""));
     co_await download->Send();
-    if (download->Error()) {
+    if (download->Error())
         failure = download->Error();
-        co_return;
-    }
-    bytes = download->Result();
+    co_return download->Result();
 }
 
-Task TableDownload::Bring(std::string label, Value& rows) {
-    std::string bytes;
-    co_await Download(label, bytes);
+TaskOf<Value> TableDownload::Bring(std::string label) {
+    std::string bytes = co_await Download(label);
     if (failure)
-        co_return;
+        co_return Value();
     const auto serializer = Registry::ProtocolSerializer.Shared();
     try {
-        co_await OnAnotherThread(rows, [serializer, bytes = std::move(bytes)] {
+        co_return co_await OnAnotherThread([serializer, bytes = std::move(bytes)] {
             return serializer->DeserializeMany(DecodeText(bytes));
         });
     } catch (const Error& error) {
         failure =
             std::make_shared<FormatError>("the table " + label + " cannot be read", error.Share());
+        co_return Value();
     }
 }
 

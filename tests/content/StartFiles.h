@@ -22,10 +22,10 @@ public:
     const ErrorPtr& Failure() const { return failure; }
 
 private:
-    Task Bring(std::string label, Value& rows);
+    TaskOf<Value> Bring(std::string label);
     Task BringNext();
     Task BringNetwork(std::string label);
-    Task Download(std::string label, std::string& bytes);
+    TaskOf<std::string> Download(std::string label);
 
     std::vector<TaskHandle> lanes;
     std::vector<std::string> labels; // still to come

@@ -18,12 +18,13 @@ public:
         co_await NextFrame();
         throw FormatError("no legs");
     }
-    Task Climb(int levels) {
+    TaskOf<int> Climb(int levels) {
         if (levels > 0)
-            co_await Climb(levels - 1);
-        else
-            co_await NextFrame();
+            co_return 1 + co_await Climb(levels - 1);
+        co_await NextFrame();
+        co_return 0;
     }
+    Task NoteClimb(int levels) { notes.push_back(std::to_string(co_await Climb(levels))); }
     Task CatchUp() {
         try {
             co_await Fail();
@@ -96,9 +97,9 @@ TEST_F(TaskTest, MayStopItselfAndRunsOnToItsNextWait) {
 }
 
 TEST_F(TaskTest, NestsWithoutTheStack) {
-    const TaskHandle climb = worker.Start(worker.Climb(100'000));
+    worker.Start(worker.NoteClimb(100'000));
     game.Frame();
-    EXPECT_FALSE(climb.IsRunning());
+    EXPECT_EQ(worker.notes, (std::vector<std::string>{"100000"}));
 }
 
 TEST(Event, LosesOneListenerAtATime) {

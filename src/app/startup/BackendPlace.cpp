@@ -114,19 +114,19 @@ void HomeBackend::Wait() {
     server->Wait();
 }
 
-Task FindBackend(std::unique_ptr<HomeBackend>& home, std::string database, BackendPlace& found) {
+TaskOf<BackendPlace> FindBackend(std::unique_ptr<HomeBackend>& home, std::string database) {
     const std::string key = Globals::ORBITUNE_APP_ID_PRODUCTION();
-    found = {Globals::ORBITUNE_ADDRESS_PRODUCTION(), key, Setting("MaintenanceAddress"), "", true};
-    if (!found.address.empty())
-        co_return;
+    const std::string address = Globals::ORBITUNE_ADDRESS_PRODUCTION();
+    if (!address.empty())
+        co_return {address, key, Setting("MaintenanceAddress"), "", true};
     // Opening its files takes longer than a frame.
     const std::string language = Phone::Current().device->Language();
-    co_await OnAnotherThread(home, [key, database, language] {
+    home = co_await OnAnotherThread([key, database, language] {
         return std::make_unique<HomeBackend>(key, database, 0, language);
     });
-    found = home->Place();
     if (home->IsNew()) // nobody there knows the account that this phone remembers
         Phone::Current().preferences->Delete(Globals::NEW_SERVER_ACCOUNT_CREATED_FLAG);
+    co_return home->Place();
 }
 
 } // namespace Kwy

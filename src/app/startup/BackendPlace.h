@@ -53,6 +53,6 @@ private:
 // Finds the backend: the one that the settings name, or the one that the game brings along, which
 // `home` then holds. `home` must be destroyed after the App, since it waits until the App's
 // connections are closed.
-Task FindBackend(std::unique_ptr<HomeBackend>& home, std::string database, BackendPlace& found);
+TaskOf<BackendPlace> FindBackend(std::unique_ptr<HomeBackend>& home, std::string database);
 
 } // namespace Kwy

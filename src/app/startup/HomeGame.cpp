@@ -92,9 +92,9 @@ static App::Options MakeOptions(Window* window, Progress progress, const std::st
 
 HomeGame::HomeGame(Window* window, Progress progress, const std::string& language)
     : app(MakeOptions(window, progress, language, home)), scope(app.OwnRun()) {
-    *OrbituneSDK::FindBackend = [this, progress](BackendPlace& found) {
-        return FindBackend(home, progress == Progress::LASTS ? HomeBackend::DatabaseOfPlayer() : "",
-                           found);
+    *OrbituneSDK::FindBackend = [this, progress] {
+        return FindBackend(home,
+                           progress == Progress::LASTS ? HomeBackend::DatabaseOfPlayer() : "");
     };
     Controller::Instance();
     app.Runner().object->Add<LongSleep>();

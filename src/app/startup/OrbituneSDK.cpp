@@ -29,10 +29,9 @@ Task OrbituneSDK::ConfigureClient() {
     if (!ServiceLocator::Instance().GDPR->IsGDPRQuestionAsked())
         co_await EndOfFrame();
     while (true) {
-        BackendPlace place;
         ErrorPtr failure;
         try {
-            co_await (*FindBackend)(place);
+            const BackendPlace place = co_await (*FindBackend)();
             ConfigureBackendClient(place,
                                    place.cacheFolder.empty() ? CacheFolder() : place.cacheFolder);
             *TeamFreshness::IS_BACKEND_SHARED = place.isShared;

@@ -12,7 +12,7 @@ namespace Kwy {
 class OrbituneSDK : public Component {
 public:
     // Finds the backend of this run. The program sets it at its start, tests set their own.
-    using Search = std::function<Task(BackendPlace& found)>;
+    using Search = std::function<TaskOf<BackendPlace>()>;
     static const PerRun<Search> FindBackend;
 
 protected:

@@ -158,11 +158,11 @@ Value RequestCore::ReadFirst(const std::string& body) {
     return list[0];
 }
 
-Task RequestCore::FollowLocation(HandlerPtr exchange, std::string& location) {
+TaskOf<std::string> RequestCore::FollowLocation(HandlerPtr exchange) {
     const std::optional<std::string> first = exchange->GetResponseHeader("Location");
     if (!first) {
         Read(exchange, [] { throw MissingKeyError("the answer names no location"); });
-        co_return;
+        co_return "";
     }
     const RequestPtr<std::string> poll =
         Registry::AsyncPollRequestFactory().PrepareLocationPollRequest(*first, requireSession);
@@ -172,9 +172,9 @@ Task RequestCore::FollowLocation(HandlerPtr exchange, std::string& location) {
     });
     co_await poll->Send();
     if (poll->IsSuccessful())
-        location = poll->Result();
-    else
-        Fail(poll->Error());
+        co_return poll->Result();
+    Fail(poll->Error());
+    co_return "";
 }
 
 } // namespace Larkvane::Orbitune::Services

@@ -40,8 +40,9 @@ protected:
     static ::Kwy::Value ReadObject(const std::string& body);
     static ::Kwy::Value ReadList(const std::string& body);
     static ::Kwy::Value ReadFirst(const std::string& body); // of a list; none from an empty one
-    // Follows an operation that goes on after its answer. Sets `location` if it has worked.
-    ::Kwy::Task FollowLocation(HandlerPtr exchange, std::string& location);
+    // Follows an operation that goes on after its answer, and gives the location that it ends with;
+    // after a failure an empty one.
+    ::Kwy::TaskOf<std::string> FollowLocation(HandlerPtr exchange);
 
     bool isFinished = false, isAborted = false;
     ::Kwy::ErrorPtr error;

@@ -16,8 +16,7 @@ constexpr const char* SUCCESS_LOCATION = "/success";
 Task EditRequest::HandleResponse(HandlerPtr exchange) {
     constexpr std::uint32_t DONE = 200, ACCEPTED = 202;
     if (exchange->ResponseStatusCode() == ACCEPTED) {
-        std::string location;
-        co_await FollowLocation(exchange, location);
+        const std::string location = co_await FollowLocation(exchange);
         if (error)
             co_return;
         result = location.ends_with(SUCCESS_LOCATION);

@@ -111,8 +111,7 @@ protected:
         if (exchange->ResponseStatusCode() == CREATED) {
             this->Read(exchange, [&] { ReadCreated(exchange->ResponseTextBody()); });
         } else if (exchange->ResponseStatusCode() == ACCEPTED) {
-            std::string location;
-            co_await this->FollowLocation(exchange, location);
+            const std::string location = co_await this->FollowLocation(exchange);
             if (this->error)
                 co_return;
             const auto read = GetCreatedEntityRequest(location);

@@ -77,20 +77,19 @@ Task Ignore() {
 } // namespace
 
 Task ResourcesInitializer::Initialize(std::optional<std::uint32_t> version) {
-    std::string bytes;
-    co_await FindBytes(version, bytes);
+    std::string bytes = co_await FindBytes(version);
     if (error)
         isFinished = true;
     else
         co_await InitializeFromZip(std::move(bytes));
 }
 
-Task ResourcesInitializer::FindBytes(std::optional<std::uint32_t> version, std::string& bytes) {
+TaskOf<std::string> ResourcesInitializer::FindBytes(std::optional<std::uint32_t> version) {
     const auto request = files->PrepareGetResourceByLabelRequest(PACK, version);
     co_await request->Send();
     error = request->Error();
     if (error)
-        co_return;
+        co_return "";
     const Entities::FileHandler& file = request->Result();
     const std::uint32_t wanted = version.value_or(file.Version);
     cachingError = nullptr;
@@ -101,18 +100,15 @@ Task ResourcesInitializer::FindBytes(std::optional<std::uint32_t> version, std::
         cached = fileStore->TryLoadContent(PACK, wanted, checksum);
     } catch (const Kwy::Error&) { // a file that is gone is no different from one never stored
     }
-    if (cached) {
-        bytes = std::move(*cached);
-        co_return;
-    }
+    if (cached)
+        co_return std::move(*cached);
     cachingError = std::make_shared<Orbitune::NotInCacheException>();
     const auto download = downloads->PrepareDownloadBinaryRequest(file.Path.value_or(""));
     co_await download->Send();
     error = download->Error();
-    if (error)
-        co_return;
-    bytes = download->Result();
-    Store(wanted, checksum, bytes);
+    if (!error)
+        Store(wanted, checksum, download->Result());
+    co_return download->Result();
 }
 
 // A download that was cut short must not be found again at the next start.
@@ -128,12 +124,11 @@ void ResourcesInitializer::Store(std::uint32_t version, const std::string& check
 }
 
 Task ResourcesInitializer::InitializeFromZip(std::string bytes) {
-    Entries unpacked;
     try {
-        co_await OnAnotherThread(unpacked,
-                                 [bytes = std::move(bytes), serializer = serializer]() mutable {
-                                     return Unpack(std::move(bytes), *serializer);
-                                 });
+        Entries unpacked =
+            co_await OnAnotherThread([bytes = std::move(bytes), serializer = serializer]() mutable {
+                return Unpack(std::move(bytes), *serializer);
+            });
         for (Entry& entry : unpacked.entries) {
             co_await ReadEntry(entry.name, std::move(entry.elements));
             co_await NextFrame();

@@ -62,7 +62,7 @@ public:
     List<Entities::CustomResource> OtherResources;
 
 private:
-    ::Kwy::Task FindBytes(std::optional<std::uint32_t> version, std::string& bytes);
+    ::Kwy::TaskOf<std::string> FindBytes(std::optional<std::uint32_t> version); // sets `error`
     void Store(std::uint32_t version, const std::string& checksum, const std::string& bytes);
     ::Kwy::Task ReadEntry(const std::string& name, ::Kwy::Value elements);
 

@@ -43,9 +43,8 @@ static Task Load(Ref<Image> image, std::string link, ClanEventPictureSlot slot) 
         if (cache.Write(file, *bytes))
             preferences.SetText(linkOfFile, link);
     }
-    PicturePtr picture;
-    co_await OnAnotherThread(picture,
-                             InSpareTime([bytes = *bytes] { return Picture::Decode(bytes); }));
+    const PicturePtr picture =
+        co_await OnAnotherThread(InSpareTime([bytes = *bytes] { return Picture::Decode(bytes); }));
     (*loaded)[link] = picture;
     if (!picture)
         preferences.Delete(linkOfFile); // the kept file is no picture; the next run loads it again

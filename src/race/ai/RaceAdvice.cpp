@@ -62,8 +62,8 @@ bool Disturbs(const RaceOrder& order, CyclistActionType played) {
 }
 
 // Rides only as far as the card may still bring him a better place.
-Task RideWith(Card card, const Race& ridden, const std::vector<RaceOrder>& orders,
-              std::optional<RaceAdvice>& best, int& bestPlace) {
+TaskOf<std::optional<RaceAdvice>> RideWith(Card card, const Race& ridden,
+                                           const std::vector<RaceOrder>& orders, int bestPlace) {
     Race race(ridden.Setup);
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
     auto next = orders.begin();
@@ -80,24 +80,30 @@ Task RideWith(Card card, const Race& ridden, const std::vector<RaceOrder>& order
         if (!kilometres && left <= card.tilesLeft && Play(race, card.action))
             kilometres = KilometresLeft(race);
         if (kilometres && before && std::abs(*kilometres - *before) < SAME_PLACE)
-            co_return;
+            co_return std::nullopt;
         race.Step();
         if (const int place = BestPlace(race); place > 0) {
             if (kilometres && place < bestPlace)
-                best = {card.action, *kilometres, bestPlace = place};
-            co_return;
+                co_return RaceAdvice{card.action, *kilometres, place};
+            co_return std::nullopt;
         }
         if (race.StepsDone() % STEPS_A_FRAME == 0)
             co_await NextFrame();
     }
+    co_return std::nullopt;
 }
 
 } // namespace
 
-Task AdviseAfter(Race& ridden, std::vector<RaceOrder> orders, std::optional<RaceAdvice>& best) {
+TaskOf<std::optional<RaceAdvice>> AdviseAfter(Race& ridden, std::vector<RaceOrder> orders) {
+    std::optional<RaceAdvice> best;
     int bestPlace = BestPlace(ridden);
     for (const Card& card : CARDS)
-        co_await RideWith(card, ridden, orders, best, bestPlace);
+        if (const auto better = co_await RideWith(card, ridden, orders, bestPlace)) {
+            best = better;
+            bestPlace = better->place;
+        }
+    co_return best;
 }
 
 } // namespace Kwy

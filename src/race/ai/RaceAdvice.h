@@ -17,6 +17,6 @@ struct RaceAdvice {
 
 // Rides a finished race again with the same orders and one card more, a piece in each frame, and
 // finds out which would have helped most, and when. None where no card makes it better.
-Task AdviseAfter(Race& ridden, std::vector<RaceOrder> orders, std::optional<RaceAdvice>& best);
+TaskOf<std::optional<RaceAdvice>> AdviseAfter(Race& ridden, std::vector<RaceOrder> orders);
 
 } // namespace Kwy

@@ -158,9 +158,7 @@ Task CareerStageEnd::Advise(std::vector<RaceOrder> orders) {
         objectives->GetAchievedStarsLastRun() == OBJECTIVE_TIERS - 1 ||
         RunningLesson::IsMandatoryTutorialInProgress())
         co_return;
-    std::optional<RaceAdvice> advice;
-    co_await AdviseAfter(race, std::move(orders), advice);
-    if (advice)
+    if (const auto advice = co_await AdviseAfter(race, std::move(orders)))
         OpenResults::Advise(Localized(
             "ID_ADVICE", {Localized(GetActionNameId(advice->card, false)),
                           DistanceText(advice->kilometres, 0), Helpers::GetRankText(advice->place),

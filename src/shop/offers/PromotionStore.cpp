@@ -70,8 +70,7 @@ Task PurchaseHistory::SavePurchaseData(std::string transactionId, std::string ex
     if (!Find(transactionId)) // it may be claimed twice
         purchaseHistoryList.push_back({ServerTime::Now(), transactionId, externalId, productId,
                                        label, offer->SaveToJsonObject()});
-    bool isKept = false;
-    co_await SaveHelper::SaveSurely(Player::PlayerProfile::PURCHASE_HISTORY_STATE_SAVE_TAG, isKept);
+    co_await SaveHelper::SaveSurely(Player::PlayerProfile::PURCHASE_HISTORY_STATE_SAVE_TAG);
 }
 
 void PurchaseHistory::CheckIfAnyPromotionContentToGive() {

@@ -162,10 +162,10 @@ TEST(Start, GoesOnWithoutAWordWhereTheStartUpPackIsMissing) {
 TEST(Start, TellsOfAFullPhoneAndGoesOnWhenThereIsRoom) {
     StartedGame game(NewPlayer());
     game.Phone().facts->freeBytes = 1000;
-    *OrbituneSDK::FindBackend = [&game, find = *OrbituneSDK::FindBackend](BackendPlace& found) {
+    *OrbituneSDK::FindBackend = [&game, find = *OrbituneSDK::FindBackend] {
         if (*game.Phone().facts->freeBytes < 10'000)
             throw Error("The backend cannot open its file");
-        return find(found);
+        return find();
     };
     game.Expect("The backend cannot open its file");
     game.Frame();

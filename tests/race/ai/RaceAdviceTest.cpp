@@ -15,7 +15,8 @@ namespace {
 std::optional<RaceAdvice> Advise(Race& race, int& frames, std::vector<RaceOrder> orders = {}) {
     std::optional<RaceAdvice> advice;
     App& app = App::Current();
-    const TaskHandle advising = app.Runner().Start(AdviseAfter(race, std::move(orders), advice));
+    const auto advise = [&]() -> Task { advice = co_await AdviseAfter(race, std::move(orders)); };
+    const TaskHandle advising = app.Runner().Start(advise());
     for (frames = 0; advising.IsRunning(); ++frames)
         app.Frame(1.0 / 60);
     return advice;
