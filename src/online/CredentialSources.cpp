@@ -116,13 +116,9 @@ Task FacebookCredentialsProvider::RefreshCredentials() {
     error = nullptr;
     if (current)
         co_return;
-    hasAnswered = false;
-    Phone::Current().social->LogIn({"public_profile"},
-                                   Bind([this](SocialNetwork::LoginAnswer answer) {
-                                       AuthenticationFinished(answer);
-                                       hasAnswered = true;
-                                   }));
-    co_await Until([this] { return hasAnswered; });
+    Answer<SocialNetwork::LoginAnswer> answered;
+    Phone::Current().social->LogIn({"public_profile"}, answered);
+    AuthenticationFinished(co_await answered);
 }
 
 void FacebookCredentialsProvider::AuthenticationFinished(const SocialNetwork::LoginAnswer& answer) {

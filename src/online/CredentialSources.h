@@ -58,7 +58,6 @@ private:
     std::string applicationId;
     SocialCredentials current;
     ::Kwy::ErrorPtr error;
-    bool hasAnswered = false;
 };
 
 // Sign in with Apple. The safe place knows who has signed in; his token is kept in memory alone.

@@ -9,6 +9,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "shop/purchases/IAPManager.h"
 #include "team/ActionsLevelingManager.h"
@@ -36,20 +37,16 @@ void FilesLoading::Wire(Wiring& w) {
     WIRE_OPTIONAL(groupDownloader);
 }
 
-void FilesLoading::PreProcess(Success onSuccess, Failure onFail) {
-    LoadingBehaviour::PreProcess(onSuccess, onFail);
-    isLoaded = false;
-}
-
 Task FilesLoading::LoadingProcess(Success onSuccess, Failure onFail) {
     PreProcess(onSuccess, onFail);
     if (!groupDownloader) {
         OnProcessFailed(std::make_shared<Error>("groupDownloader is not assigned!"));
         co_return;
     }
-    groupDownloader->StartDownloaders(Bind([this] { isLoaded = true; }),
+    Answer<> loaded;
+    groupDownloader->StartDownloaders(loaded,
                                       Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
-    co_await Until([this] { return isLoaded; });
+    co_await loaded;
     PostProcess();
 }
 
@@ -60,53 +57,46 @@ void FilesLoading::Retry() {
 
 // --- The account
 
-void AccountLoading::PreProcess(Success onSuccess, Failure onFail) {
-    LoadingBehaviour::PreProcess(onSuccess, onFail);
-    isLoaded = false;
-}
-
 Task AccountLoading::LoadingProcess(Success onSuccess, Failure onFail) {
     PreProcess(onSuccess, onFail);
-    AccountFlowManager::Instance().TryToLogin(Bind([this] { OnLoginSuccess(); }),
-                                              Bind([this](ErrorPtr error) { OnLoginFail(error); }));
-    co_await Until([this] { return isLoaded; });
+    Answer<> loggedIn;
+    const Callback<> done = loggedIn;
+    AccountFlowManager::Instance().TryToLogin(
+        Bind([this, done] { OnLoginSuccess(done); }),
+        Bind([this, done](ErrorPtr error) { OnLoginFail(error, done); }));
+    co_await loggedIn;
     PostProcess();
 }
 
-void AccountLoading::OnLoginSuccess() {
+void AccountLoading::OnLoginSuccess(Callback<> loggedIn) {
     Preferences& preferences = *Phone::Current().preferences;
     preferences.SetNumber(Globals::NEW_SERVER_ACCOUNT_CREATED_FLAG, 1);
     preferences.Save();
     OrbituneManager::Instance().GetGameMaintenanceInfo({}, true);
-    isLoaded = true;
+    loggedIn();
 }
 
 // Without an error the login is tried again. An error comes only after enough attempts.
-void AccountLoading::OnLoginFail(ErrorPtr error) {
+void AccountLoading::OnLoginFail(ErrorPtr error, Callback<> loggedIn) {
     if (DeviceLogin::Instance().IsLoggedIn() && !(error && error->Inner()))
-        isLoaded = true;
+        loggedIn();
     else if (error)
         OnProcessFailed(error);
     else
         AccountFlowManager::Instance().TryToLogin(
-            Bind([this] { OnLoginSuccess(); }),
+            Bind([this, loggedIn] { OnLoginSuccess(loggedIn); }),
             Bind([this](ErrorPtr again) { OnProcessFailed(again); }));
 }
 
 // --- The catalogue
 
-void ItemDatabaseLoading::PreProcess(Success onSuccess, Failure onFail) {
-    LoadingBehaviour::PreProcess(onSuccess, onFail);
-    areItemsLoaded = false;
-}
-
 Task ItemDatabaseLoading::LoadingProcess(Success onSuccess, Failure onFail) {
     PreProcess(onSuccess, onFail);
     if (DeviceLogin::Instance().IsLoggedIn()) {
+        Answer<> loaded;
         ItemDatabase::Instance().LoadItemDatabase(
-            Bind([this] { areItemsLoaded = true; }),
-            Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
-        co_await Until([this] { return areItemsLoaded; });
+            loaded, Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
+        co_await loaded;
         IAPManager::Instance().InitializePurchasing();
     }
     PostProcess();
@@ -128,11 +118,6 @@ Task StaticDataLoading::LoadingProcess(Success, Failure) {
 
 // --- The player
 
-void PlayerLoading::PreProcess(Success onSuccess, Failure onFail) {
-    LoadingBehaviour::PreProcess(onSuccess, onFail);
-    isInventoryLoaded = isTrainingLoaded = false;
-}
-
 Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
     PreProcess(onSuccess, onFail);
     if (!DeviceLogin::Instance().IsLoggedIn()) {
@@ -146,45 +131,48 @@ Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
         co_return;
     }
     co_await Until([&] { return data.isStaticDataLoaded; });
-    LoadProfile();
-    co_await Until([this] { return isInventoryLoaded; });
+    Answer<> loaded;
+    LoadProfile(loaded);
+    co_await loaded;
     data.LoadDynamicData();
     const PlayerInventory& inventory = PlayerInventory::Instance();
     Log::Info(fmt::format("PlayerLoading - {}, level {}, {} coins, {} cash",
                           PlayerProfile::Instance().UniqueTeamName(), PlayerState().Level(),
                           inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount()));
-    TrainingManager::Instance().Initialize(Bind([this](bool isSuccessful) {
-        isTrainingLoaded = isSuccessful;
-        if (!isSuccessful)
-            OnProcessFailed(std::make_shared<Error>("the trainings have not been loaded"));
-    }));
+    Answer<> trained;
+    TrainingManager::Instance().Initialize(
+        Bind([this, done = Callback<>(trained)](bool isSuccessful) {
+            if (isSuccessful)
+                done();
+            else
+                OnProcessFailed(std::make_shared<Error>("the trainings have not been loaded"));
+        }));
     ActionsLevelingManager::Instance().Init();
-    co_await Until([this] { return isTrainingLoaded; });
+    co_await trained;
     PostProcess();
 }
 
-void PlayerLoading::LoadProfile() {
+void PlayerLoading::LoadProfile(Callback<> loaded) {
     PlayerProfile::Instance().LoadPlayerProfile(
-        Bind([this] { OnPlayerProfileLoaded(); }),
-        Bind([this](ErrorPtr error) { OnPlayerProfileFail(error); }));
+        Bind([this, loaded] { OnPlayerProfileLoaded(loaded); }),
+        Bind([this, loaded](ErrorPtr error) { OnPlayerProfileFail(error, loaded); }));
 }
 
 // The first login may have ended after it had created an account and before it had created a
 // player. So the player is created now.
-void PlayerLoading::OnPlayerProfileFail(ErrorPtr error) {
+void PlayerLoading::OnPlayerProfileFail(ErrorPtr error, Callback<> loaded) {
     if (IsA<Player::NoProfileError>(error))
         Account::AccountManager::Instance().CreatePlayerProfile(
-            Bind([this] { LoadProfile(); }),
+            Bind([this, loaded] { LoadProfile(loaded); }),
             Bind([this](ErrorPtr failure) { OnProcessFailed(failure); }));
     else
         OnProcessFailed(error);
 }
 
-void PlayerLoading::OnPlayerProfileLoaded() {
+void PlayerLoading::OnPlayerProfileLoaded(Callback<> loaded) {
     PlayerInventory& inventory = PlayerInventory::Instance();
     inventory.Reset();
-    inventory.LoadPlayerInventory(Bind([this] { isInventoryLoaded = true; }),
-                                  Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
+    inventory.LoadPlayerInventory(loaded, Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
 }
 
 } // namespace Kwy::Loaders::Behaviours

@@ -15,32 +15,22 @@ public:
 protected:
     void Wire(Wiring& w) override;
     Task LoadingProcess(Success onSuccess, Failure onFail) override;
-    void PreProcess(Success onSuccess, Failure onFail) override;
-
-private:
-    bool isLoaded = false;
 };
 
 // Logs the player in.
 class AccountLoading : public LoadingBehaviour {
 protected:
     Task LoadingProcess(Success onSuccess, Failure onFail) override;
-    void PreProcess(Success onSuccess, Failure onFail) override;
 
 private:
-    void OnLoginSuccess();
-    void OnLoginFail(ErrorPtr error);
-    bool isLoaded = false;
+    void OnLoginSuccess(Callback<> loggedIn);
+    void OnLoginFail(ErrorPtr error, Callback<> loggedIn);
 };
 
 // Loads the catalogue of all items that a player can own or buy.
 class ItemDatabaseLoading : public LoadingBehaviour {
 protected:
     Task LoadingProcess(Success onSuccess, Failure onFail) override;
-    void PreProcess(Success onSuccess, Failure onFail) override;
-
-private:
-    bool areItemsLoaded = false;
 };
 
 // For tables in downloadable bundles, of which there are none yet.
@@ -59,13 +49,11 @@ protected:
 class PlayerLoading : public LoadingBehaviour {
 protected:
     Task LoadingProcess(Success onSuccess, Failure onFail) override;
-    void PreProcess(Success onSuccess, Failure onFail) override;
 
 private:
-    void LoadProfile();
-    void OnPlayerProfileLoaded();
-    void OnPlayerProfileFail(ErrorPtr error);
-    bool isInventoryLoaded = false, isTrainingLoaded = false;
+    void LoadProfile(Callback<> loaded); // with the inventory
+    void OnPlayerProfileLoaded(Callback<> loaded);
+    void OnPlayerProfileFail(ErrorPtr error, Callback<> loaded);
 };
 
 class CareerLoading : public LoadingBehaviour {};
