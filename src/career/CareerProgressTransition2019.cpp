@@ -123,7 +123,6 @@ void CareerProgressTransition2019::Finalize(int competitionId, int give3StarsUnt
         }
     if (const CompetitionStatePtr race = career.GetCompetition(oldSeason, competitionId))
         WinStages(*race, give3StarsUntilStageNumber);
-    *CareerStateData::RecalculatePlayerStars = true;
     career.SelectedSeason = career.GetLastUnlockedCompetition()->SeasonNumber;
     profile.SetProperty(CAREER_PROGRESS_TRANSITION_DONE_KEY, 1);
 

@@ -69,7 +69,6 @@ void CareerStateData::InitInside() {
     // others are read when they are needed.
     if (!CompetitionStateDataList.empty() && !CompetitionStateDataList.front().empty())
         CompetitionStateDataList.front().front()->LoadDynamicData({}, true);
-    *RecalculatePlayerStars = true; // a count during the load came too early
     if (const CompetitionStatePtr last = GetLastUnlockedCompetition()) {
         last->LoadDynamicData({}, true);
         SelectedSeason = last->SeasonNumber;
@@ -227,7 +226,6 @@ void CareerStateData::HandleWinRatioAnalytics(bool reset) {
 // one is filled later.
 DYNAMIC_DATA(CAREER_RECORD) {
     *career = nullptr;
-    *Kwy::CareerStateData::RecalculatePlayerStars = true;
 }
 
 DYNAMIC_DATA(CAREER) {

@@ -39,7 +39,7 @@ public:
          PlayerAlmostWonLastStage = false, LastStageWasFlat = false;
     std::string ClosestEnemyTeam = "ClosestEnemyTeam";
 
-    // Set by all that may change the stars.
+    // The stars must be counted again. The player's records set this when they change.
     static inline PerRun<bool> RecalculatePlayerStars{true};
 
     void Init(bool resetInitInside);

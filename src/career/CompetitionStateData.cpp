@@ -296,6 +296,7 @@ void CompetitionStateData::LoadFromJsonObject(const Value& json) {
         stage.SprintPointsGathered = read('S');
         stage.MountainPointsGathered = read('M');
     }
+    *CareerStateData::RecalculatePlayerStars = true;
 }
 
 Value CompetitionStateData::SaveTeamsAndRankingsToJsonObject() const {
@@ -356,8 +357,7 @@ void CompetitionStateData::HandleStageEnd(std::int64_t etapeId) {
     if (!StageObjectives.empty() &&
         career.SelectedEtapeId == EtapesDataList.back()->StaticData->EtapeId &&
         StageObjectives.back()->GetAchievedStarsAllTime() > 0)
-        Finished();
-    *CareerStateData::RecalculatePlayerStars = true;
+        Finished(reached ? reached->SeasonNumber : 0);
     OpenResults::StageEnded(*this, etapeId);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Numbers.h"
+#include "career/CareerStateData.h"
 #include "data/BikePartItemReward.h"
 #include "runtime/RunningLesson.h"
 
@@ -74,6 +75,7 @@ void EtapeData::LoadFromJsonObject(const Value& json) {
 
 void EtapeObjectivesData::Reset() {
     *this = EtapeObjectivesData(EtapeDataReference);
+    *CareerStateData::RecalculatePlayerStars = true;
 }
 
 void EtapeObjectivesData::ResetLastRun() {
@@ -96,6 +98,7 @@ void EtapeObjectivesData::UpdateObjectives(int bestStageRank, int sprintPointsGa
          EtapeDataReference->StaticData->ObjectivesStaticData.Objectives)
         if (tier.StarNumber >= 1 && IsMet(tier, false))
             StarsReceived_Masked |= 1 << (tier.StarNumber - 1);
+    *CareerStateData::RecalculatePlayerStars = true;
 }
 
 bool EtapeObjectivesData::IsMet(const EtapeObjectiveTierStaticData& objective,
@@ -152,6 +155,7 @@ void EtapeObjectivesData::LoadFromJsonObject(const Value& json) {
     BeTopXRank = read("T", "BeTopXRank");
     SprintPointsGathered = read("S", "SprintPointsGathered");
     MountainPointsGathered = read("M", "MountainPointsGathered");
+    *CareerStateData::RecalculatePlayerStars = true;
 }
 
 std::vector<BikePartItemReward>

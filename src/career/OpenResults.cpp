@@ -245,8 +245,7 @@ void Restore() {
         const EtapeObjectivesPtr stage = race->FindObjectives(result.EtapeId);
         stage->UpdateObjectives(result.Rank, result.SprintPoints, result.MountainPoints);
         stage->AchievedEarlier = result.StarsBefore;
-        race->SaveDynamicData({}, false);
-        *CareerStateData::RecalculatePlayerStars = true;
+        stage->EtapeDataReference->CompetitionStateDataReference.lock()->SaveDynamicData({}, false);
     }
     if (const Value* next = FindWhere(entries, IsResult))
         SetBack(*next, career);

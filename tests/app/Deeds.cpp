@@ -214,7 +214,6 @@ std::string Belongings() {
         houses += house->GetLevel();
     const std::size_t atWork = CampBuilder::TheCamp()->GetOngoingBuildingsUpgrades().size() +
                                BikeManager::Instance().GetOngoingUpgrades().size();
-    *CareerStateData::RecalculatePlayerStars = true;
     return fmt::format(
         "{} coins, {} cash, {} stamina, {} experience, {} stars, {} riders and packs, {} levels, "
         "{} in training, {} bikes, {} parts, {} boosters, "

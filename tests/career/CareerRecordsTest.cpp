@@ -18,7 +18,6 @@ CompetitionStateData& RaceOf(int season, int id) {
 }
 void Ride(CompetitionStateData& race, std::size_t stage, int rank) {
     race.StageObjectives[stage]->UpdateObjectives(rank, 0, 0);
-    *CareerStateData::RecalculatePlayerStars = true;
 }
 
 TEST(CareerRecords, KeepTheBestOfEachStage) {

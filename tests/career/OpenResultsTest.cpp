@@ -41,7 +41,6 @@ std::ostream& operator<<(std::ostream& out, const Belongings& b) {
 }
 
 Belongings Count() {
-    *CareerStateData::RecalculatePlayerStars = true;
     return {Career().GetStarsAmount(), PlayerInventory::Instance().SoftCurrencyAmount(),
             PlayerState().XP(), PlayerState().TourTickets(),
             BikeManager::Instance().GetTotalAmountOfBikeParts()};

@@ -28,7 +28,6 @@ inline CompetitionStatePtr ReachStage(int season, int competitionId, int stage, 
             }
             race->SaveDynamicData({}, false);
         }
-    *CareerStateData::RecalculatePlayerStars = true;
     career.GetStarsAmount();
     career.SelectedSeason = season;
     career.SelectedCompetition = competitionId;

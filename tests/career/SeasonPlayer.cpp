@@ -112,7 +112,6 @@ void SeasonPlayer::RideSeason(int season) {
 // --- Choosing a stage
 
 void SeasonPlayer::RideNextStage() {
-    *CareerStateData::RecalculatePlayerStars = true;
     CompetitionStatePtr race = Career().GetLastUnlockedCompetition(true);
     const EtapeDataPtr next = race->GetLastUnlockedEtapeData();
     EtapeObjectivesPtr record = race->FindObjectives(next->StaticData->EtapeId);

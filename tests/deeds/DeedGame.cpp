@@ -192,7 +192,6 @@ Belongings DeedGame::Owned() {
     all["experience"] = state.XP();
     all["stamina"] = state.TourTickets();
     all["jerseys"] = int(PlayerProfile::Instance().GetBoughtJerseysIds().size());
-    *CareerStateData::RecalculatePlayerStars = true;
     all["stars"] = Career().GetStarsAmount();
     all["prizes of the wheel"] = Wheel::PendingPrize().has_value();
     // The free spin of a day counts once its prize has been taken.

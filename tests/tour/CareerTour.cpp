@@ -12,7 +12,6 @@ TOUR_STEP("career", 82) {
     CompetitionStateData& race = *career.GetCompetition(1, 1001);
     for (std::size_t stage = 0; stage < 3; ++stage)
         race.StageObjectives[stage]->UpdateObjectives(int(4 * stage) + 1, 40, 20);
-    *CareerStateData::RecalculatePlayerStars = true;
     career.SelectedSeason = 1;
     career.SelectedCompetition = 1001;
     co_await tour.Scene("MainMenu");
