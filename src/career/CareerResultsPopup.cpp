@@ -1,6 +1,5 @@
 #include "career/CareerResultsPopup.h"
 
-#include "base/Numbers.h"
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTweetModal.h"
@@ -23,7 +22,6 @@
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
 #include "menu/RateAppHelper.h"
-#include "player/CampBenefits.h"
 #include "player/GainReports.h"
 #include "player/Neighbours.h"
 #include "player/PlayerStateData.h"
@@ -50,19 +48,6 @@ constexpr double TWEETS_AFTER = 1.5, REWARDS_FLY = 2.3; // seconds
 constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f;  // seconds
 constexpr float FIRST_STAR = 0.35f, STAR_AFTER_STAR = 0.2f, STAR_GROWS = 0.35f;
 
-// What a bonus adds, without the errors of rounding.
-static int Bonus(float factor, int amount) {
-    return int(CeilAmount(factor, std::uint32_t(amount))) - amount;
-}
-
-// Restores the run of this result, since the stage may have been ridden again.
-static void SetLastRun(EtapeObjectivesData& record, const OpenResult& run) {
-    record.BeTopXRank_LastRun = run.Rank;
-    record.SprintPointsGathered_LastRun = run.SprintPoints;
-    record.MountainPointsGathered_LastRun = run.MountainPoints;
-    record.AchievedEarlier = run.StarsBefore;
-}
-
 void CareerResultsPopup::Wire(Wiring& w) {
     PaidResultPopup::Wire(w);
     WIRE(fade, stageLabel, titleLabel, helpLabel, titleAchieved, titleFailed, rays,
@@ -79,20 +64,16 @@ void CareerResultsPopup::ShowNext() {
     const auto popup = ModalManager::Find<CareerResultsPopup>();
     if (!next || !popup || popup->IsStillOpen())
         return;
-    CareerStateData& career = Career();
-    career.SelectedSeason = next->Season; // the coins depend on the selected season
-    career.SelectedCompetition = next->CompetitionId;
-    career.SelectedEtapeId = next->EtapeId;
-    career.LastPlayedGameplayStage = -1;
-    if (const EtapeDataPtr stage = career.GetSelectedStage())
-        popup->Setup(stage, *next);
+    Career().LastPlayedGameplayStage = -1;
+    if (const EtapeObjectivesPtr record = OpenResults::RecordOf(*next))
+        popup->Setup(record->EtapeDataReference, *next);
 }
 
 // The fans write once the rankings are closed, since their messages would cover them.
-static Task LetFansWrite(Ref<Object> rankings) {
+static Task LetFansWrite(EtapeDataPtr stage, Ref<Object> rankings) {
     co_await Seconds(TWEETS_AFTER);
     co_await Until([rankings] { return !rankings->IsActive(); });
-    TweetsManager::Instance().DisplayTweetMessages();
+    TweetsManager::Instance().DisplayTweetMessages(stage);
 }
 
 void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResult& openResult) {
@@ -100,18 +81,17 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     result = openResult;
     const EtapeStaticData& stage = *etapeData->StaticData;
     const auto race = etapeData->CompetitionStateDataReference.lock();
-    const EtapeObjectivesPtr record = race->FindObjectives(stage.EtapeId);
-    SetLastRun(*record, result);
+    const EtapeObjectivesData run = result.RunOn(etapeData);
+    const int stars = run.GetAchievedStarsLastRun();
     BeginAnew();
 
     stageLabel->text = CareerLook::StageTitle(stage);
     titleLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     fade->color.a = RunningLesson::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
-    objectiveMet = record->GetAchievedStarsLastRun() > 0;
+    objectiveMet = stars > 0;
     StagesScreen::ReportFirstSteps(objectiveMet ? "win" : "lose");
     const bool hasPassed = objectiveMet || IsTimeTrial(stage.Type);
     endOfCompetition = hasPassed && stage.EtapeNumber == int(race->EtapesDataList.size());
-    const int stars = record->GetAchievedStarsLastRun();
     titleAchieved->object->SetActive(objectiveMet);
     titleAchieved->text = stars == 1 ? Localized("ID_RESULT_ONE_STAR")
                                      : Localized("ID_RESULT_STARS", {std::to_string(stars)});
@@ -121,8 +101,10 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
                       : result.Advice.empty()      ? Advice()
                                                    : result.Advice;
     helpLabel->object->SetActive(!helpLabel->text.empty());
-    ShowObjectives(*record);
-    SetupRewards(*record);
+    ShowObjectives(run);
+    SendCareerStageAnalytics(stage.EtapeId, false, std::exchange(*PlayingFirstTimeAnalytics, false),
+                             stars, false);
+    reward = RewardForResult(result, etapeData);
     ShowRewards(true);
     OfferVideo(result.Factor == 1);
     fullRankingsButton->SetActive(!RunningLesson::IsMandatoryTutorialInProgress());
@@ -133,7 +115,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     if (stage.EtapeNumber == int(race->EtapesDataList.size()) && !result.IsAutowin)
         ShowEndOfTour(*race);
     if (endOfCompetition && !result.IsAutowin)
-        Start(LetFansWrite(rankingsPanel));
+        Start(LetFansWrite(etapeData, rankingsPanel));
 }
 
 // If the player has better riders for the stage, the advice says so; otherwise it says what the
@@ -169,12 +151,12 @@ std::string CareerResultsPopup::Advice() const {
                                                                  : "";
 }
 
-void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {
+void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& run) {
     const auto race = etapeData->CompetitionStateDataReference.lock();
     for (std::size_t row = 0; row < stageObjectives.size(); ++row) {
         const bool isMet = stageObjectives[row]->drawStageObjective(
-            etapeData->StaticData->ObjectivesStaticData, record, race->StaticData->Type,
-            int(row) + 1, true);
+            etapeData->StaticData->ObjectivesStaticData, run, race->StaticData->Type, int(row) + 1,
+            true);
         for (const Ref<StarView>& star :
              {stageObjectiveAchievedStars[row], stageObjectiveAchievedIcons[row]})
             star->Show(isMet);
@@ -189,35 +171,6 @@ void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {
     }
 }
 
-// A star pays its first reward only once. Stars that he had already pay the smaller one.
-void CareerResultsPopup::SetupRewards(const EtapeObjectivesData& record) {
-    const EtapeObjectivesStaticData& tables = etapeData->StaticData->ObjectivesStaticData;
-    const int stars = record.GetAchievedStarsLastRun();
-    SendCareerStageAnalytics(etapeData->StaticData->EtapeId, false,
-                             std::exchange(*PlayingFirstTimeAnalytics, false), stars, false);
-    soft = xp = 0;
-    int parts = 0;
-    for (int tier = std::min(stars, 1); tier <= stars; ++tier) {
-        const auto& rows = tier > record.AchievedEarlier ? tables.FirstTryRewardsTiers
-                                                         : tables.RepeatTryRewardsTiers;
-        const EtapeObjectiveRewardTierStaticData& row = *rows.at(std::size_t(tier));
-        soft += RewardSoftCurrency(row, Career().SelectedSeason);
-        xp += row.RewardPlayerExperienceDefault;
-        parts += row.RewardBikeCount;
-    }
-    fromMerchShop = Bonus(Neighbours::CampInfluence("march_shop", 1), soft);
-    fromTechnology =
-        Bonus(1 + GetBenefitEffectAsFloat("benefit_s_staff_manager_rewards_career"), soft);
-    if (!result.Parts) {
-        result.Parts = EtapeObjectivesData::ShortenBikePartsList(
-            BikeManager::RandomizeBikePartRewards({parts, 1, {}, true}));
-        OpenResults::Keep(result);
-    }
-    soft *= result.Factor;
-    fromMerchShop *= result.Factor;
-    fromTechnology *= result.Factor;
-}
-
 void CareerResultsPopup::ShowRewards(bool withAnimation) {
     const auto show = [&](const Ref<ResultScreenRewardObject>& tile, ResultReward type, int amount,
                           bool isShown, const std::vector<BikePartItemReward>& parts = {}) {
@@ -227,33 +180,26 @@ void CareerResultsPopup::ShowRewards(bool withAnimation) {
         if (isShown && result.Factor > 1 && type != ResultReward::XP)
             tile->UpdateWithRewardedVideo(1, parts.empty() ? amount : parts.front().Quantity);
     };
-    show(softReward, ResultReward::SOFT, soft, true);
-    show(softFromMerchShopReward, ResultReward::MERCH_SHOP, fromMerchShop, fromMerchShop > 0);
-    show(softFromTechReward, ResultReward::TECHNOLOGY, fromTechnology, fromTechnology > 0);
-    show(xpReward, ResultReward::XP, xp, true);
-    show(bikePartReward, ResultReward::BIKE_PARTS, 0, !result.Parts->empty(), *result.Parts);
+    show(softReward, ResultReward::SOFT, reward.coins, true);
+    show(softFromMerchShopReward, ResultReward::MERCH_SHOP, reward.fromMerchShop,
+         reward.fromMerchShop > 0);
+    show(softFromTechReward, ResultReward::TECHNOLOGY, reward.fromTechnology,
+         reward.fromTechnology > 0);
+    show(xpReward, ResultReward::XP, reward.experience, true);
+    show(bikePartReward, ResultReward::BIKE_PARTS, 0, !reward.bikeParts.empty(), reward.bikeParts);
 }
 
 void CareerResultsPopup::OnRewardedVideoWatched() {
     if (result.Factor > 1)
         return;
-    result.Factor = AdsManager::Instance().GetRewardedAdsRewardsMultiplier();
-    for (int* amount : {&soft, &fromMerchShop, &fromTechnology})
-        *amount *= result.Factor;
-    for (BikePartItemReward& part : *result.Parts)
-        part.Quantity *= result.Factor;
-    OpenResults::Keep(result);
+    OpenResults::Raise(result, AdsManager::Instance().GetRewardedAdsRewardsMultiplier());
+    reward = RewardForResult(result, etapeData);
     ShowRewards(false);
     rewardedAdButton->SetActive(false);
 }
 
 void CareerResultsPopup::GoBack() {
     rankingsPanel->IsActive() ? CloseFullRankingsButtonTapped() : PaidResultPopup::GoBack();
-}
-
-void CareerResultsPopup::OnDisable() {
-    AbstractModalController::OnDisable();
-    Career().StageOfShownResults = nullptr;
 }
 
 // At the end of a race its winner matters more than the last stage.
@@ -275,19 +221,18 @@ void CareerResultsPopup::ShowEndOfTour(CompetitionStateData& race) {
 
 void CareerResultsPopup::FullRankingsButtonTapped() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    Career().StageOfShownResults = etapeData;
     rankingsPanel->SetActive(true);
-    if (rankingController)
-        return rankingController->ResetFilterButtons();
-    rankingController = Template::Named("Rankings")
-                            .Make(*rankingsPanel->ById("rankings"))
-                            .Find<RankingController>();
+    if (!rankingController)
+        rankingController = Template::Named("Rankings")
+                                .Make(*rankingsPanel->ById("rankings"))
+                                .Find<RankingController>();
+    rankingController->Follow(
+        std::make_shared<CareerStandings>(etapeData, etapeData->StaticData->EtapeNumber));
     rankingController->Build();
 }
 
 void CareerResultsPopup::CloseFullRankingsButtonTapped() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    Career().StageOfShownResults = nullptr;
     rankingsPanel->SetActive(false);
 }
 
@@ -305,39 +250,41 @@ void CareerResultsPopup::GiveResultRewards() {
     FlyRewards();
     etapeData->CompetitionStateDataReference.lock()->SaveDynamicData({}, true);
     ItemsCollection items;
-    if (AllCoins() > 0)
-        items[Globals::SOFT_KEY] = std::uint32_t(AllCoins());
+    if (reward.AllCoins() > 0)
+        items[Globals::SOFT_KEY] = std::uint32_t(reward.AllCoins());
     OpenResults::Remove(result.Name);
     Pay({result.Name,
-         BikeManager::ParseBikeRewardsToItemsCollection(*result.Parts, std::move(items))});
-    if (xp > 0)
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", xp, "Reward",
-                                             "StageObjective");
-    PlayerState().GrantXP(xp, {}, false); // the popup for a new level waits for its turn
+         BikeManager::ParseBikeRewardsToItemsCollection(reward.bikeParts, std::move(items))});
+    if (reward.experience > 0)
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", reward.experience,
+                                             "Reward", "StageObjective");
+    // The popup for a new level waits for its turn.
+    PlayerState().GrantXP(reward.experience, {}, false);
 }
 
 void CareerResultsPopup::FlyRewards() {
-    softReward->StartGivingRewardAnimation(softParticleTarget, soft);
-    softFromMerchShopReward->StartGivingRewardAnimation(softParticleTarget, fromMerchShop);
-    softFromTechReward->StartGivingRewardAnimation(softParticleTarget, fromTechnology);
-    xpReward->StartGivingRewardAnimation(xpParticleTarget, xp);
-    if (!result.Parts->empty())
+    softReward->StartGivingRewardAnimation(softParticleTarget, reward.coins);
+    softFromMerchShopReward->StartGivingRewardAnimation(softParticleTarget, reward.fromMerchShop);
+    softFromTechReward->StartGivingRewardAnimation(softParticleTarget, reward.fromTechnology);
+    xpReward->StartGivingRewardAnimation(xpParticleTarget, reward.experience);
+    if (!reward.bikeParts.empty())
         bikePartReward->StartGivingRewardAnimation(bikePartsParticleTarget,
-                                                   result.Parts->front().Quantity);
+                                                   reward.bikeParts.front().Quantity);
     if (const auto menu = KWYScreenManager::Instance(); menu && menu->topUI)
-        menu->topUI->AnimateSoftCurrencyBy(AllCoins(), COINS_COUNT, COINS_WAIT);
-    const bool isAnyFlying = AllCoins() > 0 || xp > 0 || !result.Parts->empty();
+        menu->topUI->AnimateSoftCurrencyBy(reward.AllCoins(), COINS_COUNT, COINS_WAIT);
+    const bool isAnyFlying =
+        reward.AllCoins() > 0 || reward.experience > 0 || !reward.bikeParts.empty();
     WaitForAnimation(isAnyFlying ? REWARDS_FLY : 0);
 }
 
 void CareerResultsPopup::RewardsArrived() {
     Analytics& analytics = *Phone::Current().analytics;
-    if (AllCoins() > 0)
-        analytics.Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, AllCoins(), "Reward",
+    if (reward.AllCoins() > 0)
+        analytics.Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, reward.AllCoins(), "Reward",
                            "StageObjective");
-    ReportPartsOwned(*result.Parts);
+    ReportPartsOwned(reward.bikeParts);
     ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(
-        *result.Parts, objectiveMet ? "WINStageObjective" : "LOSEStageObjective", false);
+        reward.bikeParts, objectiveMet ? "WINStageObjective" : "LOSEStageObjective", false);
 }
 
 void CareerResultsPopup::Finish() {

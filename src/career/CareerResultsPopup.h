@@ -4,6 +4,7 @@
 #include "career/EtapeData.h"
 #include "career/OpenResults.h"
 #include "career/PaidResultPopup.h"
+#include "career/StageReward.h"
 
 #include <cstdint>
 #include <vector>
@@ -40,18 +41,15 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void GoBack() override;
-    void OnDisable() override;
     void GiveResultRewards() override;
     void RewardsArrived() override;
     void Finish() override;
 
 private:
     std::string Advice() const; // after a stage without all of its stars
-    void ShowObjectives(const EtapeObjectivesData& record);
-    void SetupRewards(const EtapeObjectivesData& record);
+    void ShowObjectives(const EtapeObjectivesData& run);
     void ShowRewards(bool withAnimation);
     void ShowEndOfTour(CompetitionStateData& race);
-    int AllCoins() const { return soft + fromMerchShop + fromTechnology; }
 
     void FlyRewards();
     void LeaveCompetition(const CompetitionStateData& finished);
@@ -71,7 +69,7 @@ private:
 
     EtapeDataPtr etapeData;
     OpenResult result;
-    int soft = 0, fromMerchShop = 0, fromTechnology = 0, xp = 0;
+    StageReward reward;
     bool objectiveMet = false, endOfCompetition = false;
     // The race that this popup leaves once the player has seen all results.
     std::shared_ptr<CompetitionStateData> finishedTour;

@@ -203,14 +203,18 @@ int CareerStateData::GetLastCompetitionRewardCoins() {
 }
 
 void CareerStateData::SendWinRatioAnalytics(bool onLaunch) {
-    const CompetitionStatePtr race = GetLastUnlockedCompetition();
-    const EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;
+    if (const CompetitionStatePtr race = GetLastUnlockedCompetition())
+        SendWinRatioAnalytics(*race, onLaunch);
+}
+
+void CareerStateData::SendWinRatioAnalytics(const CompetitionStateData& race, bool onLaunch) {
+    const EtapeDataPtr stage = race.GetLastUnlockedEtapeData();
     const int tries = PlayerProfile::Instance().GetCareerStageTriesCount();
     if (!stage || (onLaunch && tries < TRIES_WORTH_TELLING))
         return;
     const float ratio = onLaunch ? 1 : tries < 1 ? 0 : float(tries - 1) / float(tries);
     const std::string where = fmt::format(
-        "{}:Stage_{}", ReplaceAll(race->StaticData->NameLocalizationId, "ID_COMPETITION_NAME_", ""),
+        "{}:Stage_{}", ReplaceAll(race.StaticData->NameLocalizationId, "ID_COMPETITION_NAME_", ""),
         stage->StaticData->EtapeId);
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design("CareerWinRatio:" + where, ratio);

@@ -30,10 +30,6 @@ public:
     std::int64_t SelectedEtapeId = 0;
     std::int64_t LastPlayedGameplayStage = -1; // the player has not seen its result yet; -1: none
 
-    // The last stage that the rankings count, such as the one whose result the player is reading.
-    // None: they count the stages before the selected one.
-    EtapeDataPtr StageOfShownResults;
-
     // How the last stage went.
     bool PlayerWonLastStage = false, PlayerAlmostLostLastStage = false,
          PlayerAlmostWonLastStage = false, LastStageWasFlat = false;
@@ -64,6 +60,7 @@ public:
 
     // Reports how often the player has tried the next stage before winning it.
     void SendWinRatioAnalytics(bool onLaunch);
+    static void SendWinRatioAnalytics(const CompetitionStateData& race, bool onLaunch);
     void HandleWinRatioAnalytics(bool reset);
 
 private:

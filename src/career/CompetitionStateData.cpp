@@ -346,24 +346,22 @@ void CompetitionStateData::ClaimCompetitionRewards(
         runner.Bind([callback](ErrorPtr) { callback({}); }), GetSaveTag());
 }
 
-void CompetitionStateData::HandleStageEnd(std::int64_t etapeId) {
-    CareerStateData& career = Career();
+void CompetitionStateData::HandleStageEnd(std::int64_t etapeId, CompetitionStatePtr reached) {
+    if (!reached)
+        reached = Career().GetLastUnlockedCompetition();
     const EtapeDataPtr frontier = GetLastUnlockedEtapeData();
-    if (career.GetLastUnlockedCompetition().get() == this &&
-        (!frontier || frontier->StaticData->EtapeId == etapeId)) {
-        career.SendWinRatioAnalytics(false);
-        career.HandleWinRatioAnalytics(true);
+    if (reached.get() == this && (!frontier || frontier->StaticData->EtapeId == etapeId)) {
+        CareerStateData::SendWinRatioAnalytics(*this, false);
+        Career().HandleWinRatioAnalytics(true);
     }
-    if (!StageObjectives.empty() &&
-        career.SelectedEtapeId == EtapesDataList.back()->StaticData->EtapeId &&
+    if (!StageObjectives.empty() && etapeId == EtapesDataList.back()->StaticData->EtapeId &&
         StageObjectives.back()->GetAchievedStarsAllTime() > 0)
         Finished(reached ? reached->SeasonNumber : 0);
     OpenResults::StageEnded(*this, etapeId);
 }
 
-void CompetitionStateData::Finished() {
-    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
-    ReportToAnalytics("CareerFinish", last ? last->SeasonNumber : 0);
+void CompetitionStateData::Finished(int seasonReached) {
+    ReportToAnalytics("CareerFinish", seasonReached);
     if (StaticData->CompetitionId == SocialManager::COMPETITION_OF_ACHIEVEMENTS)
         SocialManager::Instance().ReportAchievement(ChallengeType::KWY_COMPETITION_FINISHED);
 }

@@ -64,8 +64,10 @@ public:
     // Pays the rewards for the whole race, once. The callback gets the bike parts, which are
     // random.
     void ClaimCompetitionRewards(Callback<void(std::vector<BikePartItemReward>)> callback);
-    // Called after every stage, once its run is recorded.
-    void HandleStageEnd(std::int64_t etapeId);
+    // Called after every stage, once its run is recorded. That may have opened the next race, so
+    // `reached` is the one that the player had reached before; none: the one he has reached now.
+    void HandleStageEnd(std::int64_t etapeId,
+                        std::shared_ptr<CompetitionStateData> reached = nullptr);
 
     // On a new phone the stages have stars but no rankings: this creates them. Defined in
     // TimeTrial.cpp, which calculates results.
@@ -78,7 +80,7 @@ public:
     int GetAmountOfGatheredStars() const;
 
 private:
-    void Finished(); // called when the last stage is won
+    void Finished(int seasonReached); // called when the last stage is won
     void ReportToAnalytics(const char* event, int level) const;
     void SwapCyclists(std::size_t a, std::size_t b); // of the player's team
 

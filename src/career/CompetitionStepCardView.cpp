@@ -92,8 +92,8 @@ void CompetitionStepCardView::ShowStars(int stars, int of) {
 
 void CompetitionStepCardView::ShowLock() {
     CareerStateData& career = Career();
-    const CompetitionStatePtr previous =
-        career.FindPreviousCompetition(career.SelectedSeason, stateData->StaticData->CompetitionId);
+    const CompetitionStatePtr previous = career.FindPreviousCompetition(
+        stateData->SeasonNumber, stateData->StaticData->CompetitionId);
     const int stars = career.GetStarsAmount(), needed = stateData->StarsToUnlock();
     const bool byStars = stars < needed;
     const bool byRace = previous && !previous->StageObjectives.empty() &&

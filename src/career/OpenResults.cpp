@@ -212,6 +212,11 @@ std::optional<OpenResult> Next() {
     return {};
 }
 
+EtapeObjectivesPtr RecordOf(const OpenResult& result) {
+    const CompetitionStatePtr race = Career().GetCompetition(result.Season, result.CompetitionId);
+    return race ? race->FindObjectives(result.EtapeId) : nullptr;
+}
+
 void Keep(const OpenResult& result) {
     std::vector<Value> entries = Entries();
     for (Value& entry : entries)
@@ -219,6 +224,13 @@ void Keep(const OpenResult& result) {
             entry = Write(result);
     SetEntries(std::move(entries));
     Save();
+}
+
+void Raise(OpenResult& result, int factor) {
+    result.Factor = factor;
+    for (BikePartItemReward& part : *result.Parts)
+        part.Quantity *= factor;
+    Keep(result);
 }
 
 void Remove(const std::string& name) {
@@ -229,26 +241,21 @@ void Remove(const std::string& name) {
 }
 
 void Restore() {
-    CareerStateData& career = Career();
     std::vector<Value> entries = Entries();
     // Results of races or stages that the tables no longer have could never be shown.
-    std::erase_if(entries, [&career](const Value& entry) {
-        const OpenResult result = Read(entry);
-        const CompetitionStatePtr race = career.GetCompetition(result.Season, result.CompetitionId);
-        return IsResult(entry) && !(race && race->FindObjectives(result.EtapeId));
-    });
+    std::erase_if(entries,
+                  [](const Value& entry) { return IsResult(entry) && !RecordOf(Read(entry)); });
     for (const Value& entry : entries) {
         if (!IsResult(entry))
             continue;
         const OpenResult result = Read(entry);
-        const CompetitionStatePtr race = career.GetCompetition(result.Season, result.CompetitionId);
-        const EtapeObjectivesPtr stage = race->FindObjectives(result.EtapeId);
+        const EtapeObjectivesPtr stage = RecordOf(result);
         stage->UpdateObjectives(result.Rank, result.SprintPoints, result.MountainPoints);
         stage->AchievedEarlier = result.StarsBefore;
         stage->EtapeDataReference->CompetitionStateDataReference.lock()->SaveDynamicData({}, false);
     }
     if (const Value* next = FindWhere(entries, IsResult))
-        SetBack(*next, career);
+        SetBack(*next, Career());
     if (entries.size() != Entries().size())
         SetEntries(std::move(entries));
 }
@@ -256,6 +263,14 @@ void Restore() {
 } // namespace Kwy::OpenResults
 
 namespace Kwy {
+
+EtapeObjectivesData OpenResult::RunOn(const EtapeDataPtr& stage) const {
+    EtapeObjectivesData run(stage);
+    run.BeTopXRank_LastRun = Rank;
+    run.SprintPointsGathered_LastRun = SprintPoints;
+    run.MountainPointsGathered_LastRun = MountainPoints;
+    return run;
+}
 
 bool Neighbours::WaitsForResult() {
     return OpenResults::Next().has_value();

@@ -4,6 +4,7 @@
 #include "data/BikePartItemReward.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -11,6 +12,7 @@
 namespace Kwy {
 
 class CompetitionStateData;
+class EtapeData;
 class EtapeObjectivesData;
 
 // A run of a career stage whose rewards the player has not claimed yet.
@@ -25,6 +27,9 @@ struct OpenResult {
     // The random parts, and the factor after a video: a restart must not change them.
     std::optional<std::vector<BikePartItemReward>> Parts;
     int Factor = 1;
+
+    // A record of its stage with nothing but this run, since it may have been ridden again.
+    EtapeObjectivesData RunOn(const std::shared_ptr<EtapeData>& stage) const;
 };
 
 // The player's record keeps each run from the finish until its rewards are claimed. So if the game
@@ -47,8 +52,11 @@ void Advise(const std::string& advice); // shown with the latest result; empty: 
 void StageWonAgain(const EtapeObjectivesData& stage);
 
 std::optional<OpenResult> Next(); // the oldest one that the player has not claimed
+// The player's record of its stage; none if the tables no longer have that.
+std::shared_ptr<EtapeObjectivesData> RecordOf(const OpenResult& result);
 void Keep(const OpenResult& result);
-void Remove(const std::string& name); // in the frame in which its rewards become owed
+void Raise(OpenResult& result, int factor); // what it pays, after a video
+void Remove(const std::string& name);       // in the frame in which its rewards become owed
 
 void Restore(); // after the career has loaded: restores stars, the last run and its outcome
 // Called when the menu opens. If a race never began, all that it has cost or counted is undone. If

@@ -1,5 +1,6 @@
 #include "career/RankingController.h"
 
+#include "career/CareerStateData.h"
 #include "career/RankingDetailContainer.h"
 #include "career/Standings.h"
 #include "data/LocalizationManager.h"
@@ -46,6 +47,10 @@ void RankingController::Build() {
     if (isBuilt)
         return;
     isBuilt = true;
+    if (!standings) {
+        const EtapeDataPtr next = Career().GetSelectedStage();
+        standings = std::make_shared<CareerStandings>(next, next->StaticData->EtapeNumber - 1);
+    }
     for (std::size_t tab = 0; tab < FiltersButtonList.size(); ++tab)
         FiltersButtonList[tab]->button->clicked.Add(Bind([this, tab] {
             SoundManager::Instance().PlaySound("MENU_SELECT");
@@ -56,7 +61,12 @@ void RankingController::Build() {
     ResetFilterButtons();
 }
 
-// The player may have chosen another race or stage since the last time.
+void RankingController::Follow(std::shared_ptr<const Standings> race) {
+    standings = std::move(race);
+    if (isBuilt)
+        ResetFilterButtons();
+}
+
 void RankingController::ResetFilterButtons() {
     const CompetitionType rules = standings->Rules();
     if (LabelTitle)

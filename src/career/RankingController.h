@@ -21,10 +21,10 @@ class RankingController : public Component {
 public:
     void Build(); // once
     void Reload(JerseyType ranking);
-    void ResetFilterButtons(); // to the first tab, for the race and stage that are selected now
+    void ResetFilterButtons(); // to the first tab
 
-    // Shows a running race in place of the career's. Before Build.
-    void Follow(std::shared_ptr<const Standings> race) { standings = std::move(race); }
+    // Shows that race from now on. Without it, Build shows the career's before the selected stage.
+    void Follow(std::shared_ptr<const Standings> race);
 
 protected:
     void Wire(Wiring& w) override;
@@ -51,7 +51,7 @@ private:
 
     std::vector<Ref<RankingDetailContainer>> rankingList; // the rows that were created so far
     std::size_t rowsShown = 0;
-    std::shared_ptr<const Standings> standings = std::make_shared<CareerStandings>();
+    std::shared_ptr<const Standings> standings;
     JerseyType currentRankingType = JerseyType::TIME_RANKING_JERSEY;
     bool shouldDisplayEverything = true;
     bool isBuilt = false;

@@ -1,49 +1,43 @@
+#include "base/Sorting.h"
+#include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
+#include "career/StageResults.h"
 #include "team/TeamData.h"
+#include "ui/ModalManager.h"
 
-#include <algorithm>
-
+// Rankings of the race and stage that the player looks at. Where the race is known, TourRankings
+// tells more.
 namespace Kwy {
 
 // Defined here and not in team/, since the results belong to the career, a later folder.
 float CyclistData::GetRankingValue(Kwy::JerseyType jerseyType) const {
-    const Kwy::CareerStateData& career = Career();
-    const TeamDataPtr team = TeamData.lock();
-    const CompetitionStatePtr race =
-        career.StageOfShownResults
-            ? career.StageOfShownResults->CompetitionStateDataReference.lock()
-            : career.GetCurrentCompetition();
-    if (!race || !team)
-        return 0;
-    const auto teamPlace =
-        std::size_t(std::ranges::find(race->TourTeams, team) - race->TourTeams.begin());
-    const auto riderPlace = std::size_t(
-        std::ranges::find_if(team->Cyclists,
-                             [this](const CyclistDataPtr& rider) { return rider.get() == this; }) -
-        team->Cyclists.begin());
-    if (teamPlace == race->TourTeams.size() || riderPlace >= TeamRankingData::CYCLISTS)
-        return 0;
+    const Ref<CareerResultsPopup> popup = ModalManager::Find<CareerResultsPopup>();
+    const bool readsResult = popup && popup->IsStillOpen();
+    const EtapeDataPtr stage = readsResult ? popup->EtapeData() : Career().GetSelectedStage();
+    const auto race = stage ? stage->CompetitionStateDataReference.lock() : nullptr;
+    const int counted = stage ? stage->StaticData->EtapeNumber - (readsResult ? 0 : 1) : 0;
+    return race ? ResultsAfter(counted, *race, *this).In(jerseyType) : 0;
+}
 
-    const std::int64_t lastStage = career.StageOfShownResults
-                                       ? career.StageOfShownResults->StaticData->EtapeId
-                                       : career.SelectedEtapeId;
-    float sum = 0;
-    for (const EtapeDataPtr& stage : race->EtapesDataList) {
-        const bool isLast = stage->StaticData->EtapeId == lastStage;
-        if (isLast && !career.StageOfShownResults)
-            return sum;
-        if (teamPlace < stage->Rankings.size()) {
-            const TeamRankingData& row = stage->Rankings[teamPlace];
-            sum += jerseyType == Kwy::JerseyType::MOUNTAIN_RANKING_JERSEY
-                       ? float(row.MountainPoints[riderPlace])
-                   : jerseyType == Kwy::JerseyType::SPRINT_RANKING_JERSEY
-                       ? float(row.SprintPoints[riderPlace])
-                       : row.Time[riderPlace];
-        }
-        if (isLast)
-            return sum;
-    }
-    return 0; // the selected stage belongs to another race
+std::vector<CyclistDataPtr> OrderForJerseyRanking(std::vector<CyclistDataPtr> riders,
+                                                  JerseyType jerseyType,
+                                                  CompetitionType competitionType) {
+    std::vector<RankedValues> values;
+    for (const CyclistDataPtr& rider : riders)
+        values.push_back({rider->TotalTime(), rider->SprintPoints(), rider->MountainPoints(),
+                          rider->StaticData ? rider->StaticData->Age : 0,
+                          rider->CombinedRankingPoints});
+    std::vector<CyclistDataPtr> ranking;
+    for (std::size_t i : RankingOrder(values, jerseyType, competitionType))
+        ranking.push_back(riders[i]);
+    for (std::size_t i = 0; i < riders.size(); ++i)
+        riders[i]->CombinedRankingPoints = values[i].CombinedPoints;
+    return ranking;
+}
+
+std::vector<TeamDataPtr> OrderForTeamRanking(std::vector<TeamDataPtr> teams) {
+    SortBy(teams, [](const TeamDataPtr& team) { return team->TotalTime() * 10000; });
+    return teams;
 }
 
 } // namespace Kwy

@@ -6,6 +6,7 @@
 #include "career/MiniMap.h"
 #include "career/SingleObjectiveController.h"
 #include "career/StageDetailController.h"
+#include "career/StageReward.h"
 #include "career/StagesScreen.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -107,27 +108,20 @@ void StageContainerController::Refresh() {
 
 // Each row shows what all stars up to its own would pay now.
 void StageContainerController::ShowRewards() {
-    const EtapeObjectivesStaticData& objectives = etapeModel->StaticData->ObjectivesStaticData;
-    const int season = Career().SelectedSeason;
+    const int season = etapeModel->CompetitionStateDataReference.lock()->SeasonNumber;
     const LeagueCategory rarity = etapeModel->StaticData->GetBikePartsRarity(season);
     const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
     const auto frame = FindWhere(*frames, [&](const auto& part) { return part->Rarity == rarity; });
-    int coins = 0, xp = 0, parts = 0;
     for (int star = 1; star <= STARS; ++star) {
-        const auto& rows = record->GetAchievedStarsAllTime() < star
-                               ? objectives.FirstTryRewardsTiers
-                               : objectives.RepeatTryRewardsTiers;
-        const EtapeObjectiveRewardTierStaticData& row = *rows[std::size_t(star)];
-        coins += RewardSoftCurrency(row, season);
-        xp += row.RewardPlayerExperienceDefault;
-        parts += row.RewardBikeCount;
+        const StarsReward reward =
+            RewardForStars(*etapeModel, star, record->GetAchievedStarsAllTime());
         const std::size_t place = std::size_t(star - 1);
-        stageRewardSoftCurrency[place]->text = std::to_string(coins);
-        ShowAmount(*stageRewardXp[place], xp);
-        bikePartsRewards[place]->SetActive(parts > 0);
-        if (parts > 0 && frame)
+        stageRewardSoftCurrency[place]->text = std::to_string(reward.coins);
+        ShowAmount(*stageRewardXp[place], reward.experience);
+        bikePartsRewards[place]->SetActive(reward.bikeParts > 0);
+        if (reward.bikeParts > 0 && frame)
             bikePartsRewards[place]->SetData(frame->Label(), BikePartType::FRAME, frame->Quality,
-                                             parts, false, true);
+                                             reward.bikeParts, false, true);
     }
 }
 

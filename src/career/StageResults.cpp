@@ -13,6 +13,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <ranges>
 
 namespace Kwy {
 
@@ -102,6 +103,12 @@ int BonusTimeOnArrival(int place, const GatePointRules& rules, int rawRuleValue)
     return points && place > 0 ? GetPointsForGateType(points->BonusTimeOnArrival, place) : 0;
 }
 
+float RankedValues::In(JerseyType ranking) const {
+    return ranking == JerseyType::MOUNTAIN_RANKING_JERSEY ? float(MountainPoints)
+           : ranking == JerseyType::SPRINT_RANKING_JERSEY ? float(SprintPoints)
+                                                          : Time;
+}
+
 std::vector<std::size_t> RankingOrder(std::vector<RankedValues>& riders, JerseyType jerseyType,
                                       CompetitionType competitionType) {
     Order order(riders.size());
@@ -143,27 +150,6 @@ std::vector<std::size_t> RankingOrder(std::vector<RankedValues>& riders, JerseyT
     }
 }
 
-std::vector<CyclistDataPtr> OrderForJerseyRanking(std::vector<CyclistDataPtr> riders,
-                                                  JerseyType jerseyType,
-                                                  CompetitionType competitionType) {
-    std::vector<RankedValues> values;
-    for (const CyclistDataPtr& rider : riders)
-        values.push_back({rider->TotalTime(), rider->SprintPoints(), rider->MountainPoints(),
-                          rider->StaticData ? rider->StaticData->Age : 0,
-                          rider->CombinedRankingPoints});
-    std::vector<CyclistDataPtr> ranking;
-    for (std::size_t i : RankingOrder(values, jerseyType, competitionType))
-        ranking.push_back(riders[i]);
-    for (std::size_t i = 0; i < riders.size(); ++i)
-        riders[i]->CombinedRankingPoints = values[i].CombinedPoints;
-    return ranking;
-}
-
-std::vector<TeamDataPtr> OrderForTeamRanking(std::vector<TeamDataPtr> teams) {
-    SortBy(teams, [](const TeamDataPtr& team) { return team->TotalTime() * 10000; });
-    return teams;
-}
-
 void GiveJerseys(const std::vector<CyclistDataPtr>& riders, const RankingLeaders& leaders) {
     for (const CyclistDataPtr& rider : riders) {
         rider->JerseyType = JerseyType::TEAM_JERSEY;
@@ -188,14 +174,15 @@ void RestTiredCyclists(const std::vector<CyclistDataPtr>& riders) {
         rider->Energy = std::max(rider->Energy, RESTED);
 }
 
-void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int points) {
-    const JerseyType jersey = stage.SubType == EtapeSubType::NORMAL_MOUNTAIN
+void AutoAssignCyclistEnergy(TeamData& team, const EtapeData& stage, int points) {
+    const JerseyType jersey = stage.StaticData->SubType == EtapeSubType::NORMAL_MOUNTAIN
                                   ? JerseyType::MOUNTAIN_RANKING_JERSEY
                                   : JerseyType::SPRINT_RANKING_JERSEY;
+    const auto race = stage.CompetitionStateDataReference.lock();
     std::vector<CyclistDataPtr> riders = team.Cyclists;
-    SortBy(riders, [jersey](const CyclistDataPtr& rider) {
-        return rider->GetRankingValue(JerseyType::TIME_RANKING_JERSEY) -
-               std::floor(rider->GetRankingValue(jersey)) / 1000;
+    SortBy(riders, [&](const CyclistDataPtr& rider) {
+        const RankedValues before = ResultsAfter(stage.StaticData->EtapeNumber - 1, *race, *rider);
+        return before.Time - before.In(jersey) / 1000;
     });
     std::stable_partition(riders.begin(), riders.end(),
                           [](const CyclistDataPtr& rider) { return rider->IsLeader(); });
@@ -266,6 +253,19 @@ void AddRankingValues(EtapeData& stage, const CyclistData& rider, float time, in
     results.Time[slot.rider] += time;
     results.SprintPoints[slot.rider] += sprintPoints;
     results.MountainPoints[slot.rider] += mountainPoints;
+}
+
+RankedValues ResultsAfter(int stages, const CompetitionStateData& race, const CyclistData& rider) {
+    RankedValues sum;
+    sum.Age = rider.StaticData ? rider.StaticData->Age : 0;
+    for (const EtapeDataPtr& stage : race.EtapesDataList | std::views::take(stages))
+        if (const Slot slot = FindSlot(*stage, rider); slot.isFound) {
+            const TeamRankingData& results = stage->Rankings[slot.team];
+            sum.Time += results.Time[slot.rider];
+            sum.SprintPoints += results.SprintPoints[slot.rider];
+            sum.MountainPoints += results.MountainPoints[slot.rider];
+        }
+    return sum;
 }
 
 namespace {

@@ -25,6 +25,8 @@ struct RankedValues {
     int SprintPoints = 0, MountainPoints = 0;
     int Age = 0;
     int CombinedPoints = 0; // written by the combined ranking: the sum of three places, or -1
+
+    float In(JerseyType ranking) const; // seconds, or points of that kind
 };
 // Which of the riders is first, second ... The additional ranking leaves out riders who are too old
 // or, under Ostrana's rules, lack points of one kind.
@@ -39,7 +41,10 @@ int MountainPointForGate(const EtapeGateStaticData& gate, int place, const GateP
 // The bonus seconds for the first riders at the finish.
 int BonusTimeOnArrival(int place, const GatePointRules& rules, int rawRuleValue);
 
-// The riders of a competition in the order of one of its rankings.
+// What a rider has won in a race after so many of its stages.
+RankedValues ResultsAfter(int stages, const CompetitionStateData& race, const CyclistData& rider);
+
+// The riders in the order of a ranking, and the teams, by their GetRankingValue.
 std::vector<std::shared_ptr<CyclistData>>
 OrderForJerseyRanking(std::vector<std::shared_ptr<CyclistData>> riders, JerseyType jerseyType,
                       CompetitionType competitionType);
@@ -57,7 +62,7 @@ void GiveJerseys(const std::vector<std::shared_ptr<CyclistData>>& riders,
 // The rest after a stage: no rider starts the next one exhausted, and the riders of computer teams
 // share points of energy: the leader first, then the others by their time.
 void RestTiredCyclists(const std::vector<std::shared_ptr<CyclistData>>& riders);
-void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int points);
+void AutoAssignCyclistEnergy(TeamData& team, const EtapeData& stage, int points);
 // The player's riders get their energy point by point, while he watches. The first function gives
 // the number of points for each rider; the second adds one, and gives false if the rider needs
 // none.

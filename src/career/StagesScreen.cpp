@@ -13,6 +13,7 @@
 #include "career/StagesList.h"
 #include "career/Standings.h"
 #include "career/TimeTrial.h"
+#include "career/TourRankings.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Phone.h"
@@ -122,18 +123,9 @@ void StagesScreen::BringTeamInLine() {
 
 // --- Panels
 
-// The race's last stage if it was ridden: then the rankings count it and are final.
-static EtapeDataPtr LastStageOnceRidden(const CompetitionStateData& race) {
-    const EtapeDataPtr last = race.EtapesDataList.back();
-    const bool isChosen = Career().SelectedEtapeId == last->StaticData->EtapeId;
-    return isChosen && CareerStateData::IsStagePassed(race.StageObjectives.back().get()) ? last
-                                                                                         : nullptr;
-}
-
 void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) {
     if (resultsWait.IsRunning()) // if he leaves early he sees it now
         TriggerResultsShowing();
-    Career().StageOfShownResults = nullptr;
     if (CareerTeamController) // or its list of riders would still be open at the next entry
         CareerTeamController->ToTeamManagment(true);
     AbstractScreen::TransitionOut(next, callbacks);
@@ -144,8 +136,6 @@ void StagesScreen::ShowScreen(StageScreen screen) {
     // count up to the selected stage, so it must be the next one.
     if (screen == StageScreen::Rankings && shownPanel == StageScreen::StagesList)
         RefreshStageContent();
-    Career().StageOfShownResults =
-        screen == StageScreen::Rankings ? LastStageOnceRidden(*competitionStateData) : nullptr;
     if (screen == StageScreen::Rankings && shownPanel != screen)
         rankingsOpenedFrom = shownPanel;
     shownPanel = screen;
@@ -181,28 +171,31 @@ void StagesScreen::TriggerRecommendationTutorialIfNeeded() {
         lessons.SetCurrentTutorial(lesson);
 }
 
-void StagesScreen::BuildRankings() {
-    if (rankingController)
-        return rankingController->ResetFilterButtons();
-    rankingController = Template::Named("Rankings").Make(*rankingsPanel).Find<RankingController>();
-    rankingController->Build();
+// The rankings count the stages before the selected one. The race's last stage counts as soon as it
+// was ridden: then they are final.
+int StagesScreen::StagesCounted() const {
+    const EtapeDataPtr stage = stagesList->GetSelectedStage();
+    const bool isOver =
+        stage == competitionStateData->EtapesDataList.back() &&
+        CareerStateData::IsStagePassed(competitionStateData->StageObjectives.back().get());
+    return stage->StaticData->EtapeNumber - (isOver ? 0 : 1);
 }
 
-// The place of his best rider, as in the rankings.
-static std::string PlaceInRankings(const CompetitionStateData& race) {
-    EtapeDataPtr& counted = Career().StageOfShownResults;
-    const EtapeDataPtr before = std::exchange(counted, LastStageOnceRidden(race));
-    const std::vector<RankingRow> rows = CareerStandings().Rank(JerseyType::TIME_RANKING_JERSEY);
-    counted = before;
-    const auto best = std::ranges::find(rows, race.PlayerTeam, &RankingRow::team);
-    return best == rows.end() ? "" : " " + Helpers::GetRankText(best->place);
+void StagesScreen::BuildRankings() {
+    if (!rankingController)
+        rankingController =
+            Template::Named("Rankings").Make(*rankingsPanel).Find<RankingController>();
+    rankingController->Follow(
+        std::make_shared<CareerStandings>(stagesList->GetSelectedStage(), StagesCounted()));
+    rankingController->Build();
 }
 
 // Selects the next stage again, since the rankings count up to the selected one.
 void StagesScreen::RefreshStageContent() {
     ShowTitle();
     stagesList->TappedEtapeData(competitionStateData->GetLastUnlockedEtapeData());
-    placeLabel->text = Localized("ID_CAREER_RANKINGS") + PlaceInRankings(*competitionStateData);
+    const int place = TourRankings(*competitionStateData, StagesCounted()).PlaceOfPlayer();
+    placeLabel->text = Localized("ID_CAREER_RANKINGS") + " " + Helpers::GetRankText(place);
     stagesList->Refresh();
 }
 
@@ -242,7 +235,7 @@ void StagesScreen::toGame(int id, bool autowin) {
         return OpenStaminaModal();
     if (autowin)
         return WinAgain(stage);
-    SuitStage(race->PlayerTeam->Cyclists, *stage->StaticData, career.SelectedSeason)
+    SuitStage(race->PlayerTeam->Cyclists, *stage->StaticData, race->SeasonNumber)
         ? Launch(stage)
         : WarnOfWeakTeam(stage);
 }

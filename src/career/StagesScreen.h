@@ -55,6 +55,7 @@ private:
     void BringTeamInLine();
     void BuildTeam();
     void BuildRankings();
+    int StagesCounted() const;
     void WarnOfWeakTeam(const EtapeDataPtr& stage);
     void Launch(const EtapeDataPtr& stage);
     void WinAgain(const EtapeDataPtr& stage);

@@ -8,6 +8,8 @@
 
 namespace Kwy {
 
+class CompetitionStateData;
+class EtapeData;
 class TeamData;
 
 // One line of a ranking: a rider or a whole team.
@@ -37,14 +39,20 @@ protected:
     static void Number(std::vector<RankingRow>& rows);
 };
 
-// The race that is selected in the career: the totals of its stages, and the result of one stage.
-// That is the selected one, or the one whose result the player is reading.
+// A race of the career: the totals after so many of its stages, and the result of one stage.
 class CareerStandings : public Standings {
 public:
+    CareerStandings(const std::shared_ptr<EtapeData>& stage, int stagesCounted);
+
     std::string Title() const override;
     CompetitionType Rules() const override;
     std::vector<RankingRow> Rank(JerseyType ranking) const override;
     bool HasStageResult() const override;
+
+private:
+    std::shared_ptr<EtapeData> stage;
+    std::shared_ptr<CompetitionStateData> race;
+    int stagesCounted;
 };
 
 } // namespace Kwy

@@ -95,10 +95,11 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
         rider->Energy = std::max(0.0f, rider->Energy - ENERGY_OF_A_TIME_TRIAL);
     competition.EnergyToRefill = true;
     RecordStatistics(competition, stage, rankings);
+    const CompetitionStatePtr reachedBefore = Career().GetLastUnlockedCompetition();
     if (const EtapeObjectivesPtr objectives = competition.FindObjectives(stage.StaticData->EtapeId))
         objectives->UpdateObjectives(result.BestPlace, result.SprintPoints, result.MountainPoints);
     Career().LastPlayedGameplayStage = stage.StaticData->EtapeId;
-    competition.HandleStageEnd(stage.StaticData->EtapeId);
+    competition.HandleStageEnd(stage.StaticData->EtapeId, reachedBefore);
     RestTiredCyclists(competition.TourCyclists());
     competition.SaveDynamicData({}, true);
 }
@@ -106,7 +107,6 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
 void CompetitionStateData::CheckIfRankingsGenerationNeeded() {
     if (TourTeams.empty()) // the race has not started, so it has no rankings
         return;
-    CareerStateData& career = Career();
     Random random;
     bool isAnyNew = false;
     for (const EtapeObjectivesPtr& objectives : StageObjectives) {
@@ -115,9 +115,6 @@ void CompetitionStateData::CheckIfRankingsGenerationNeeded() {
         if (hasRankings || objectives->GetAchievedStarsAllTime() == 0)
             continue;
         stage.Reset();
-        career.SelectedSeason = SeasonNumber;
-        career.SelectedCompetition = StaticData->CompetitionId;
-        career.SelectedEtapeId = stage.StaticData->EtapeId;
         RankingsHelpers::SimulateTimeTrial(*this, stage, false, true, random);
         isAnyNew = true;
     }

@@ -1,45 +1,45 @@
 #include "career/TourRankings.h"
 
-#include "career/CareerStateData.h"
-#include "career/StageResults.h"
+#include "career/CompetitionStateData.h"
 #include "online/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Kwy {
 
-TourRankings::TourRankings(CompetitionStateData& newCompetition) : competition(newCompetition) {
-    // Counts up to the last stage; those that were not ridden yet add nothing.
-    EtapeDataPtr& counted = Career().StageOfShownResults;
-    const EtapeDataPtr before = std::exchange(counted, competition.EtapesDataList.back());
-    const auto rank = [this](JerseyType jersey) {
-        return OrderForJerseyRanking(competition.TourCyclists(), jersey,
-                                     competition.StaticData->Type);
-    };
-    time = rank(JerseyType::TIME_RANKING_JERSEY);
-    sprint = rank(JerseyType::SPRINT_RANKING_JERSEY);
-    mountain = rank(JerseyType::MOUNTAIN_RANKING_JERSEY);
-    additional = rank(JerseyType::ADDITIONAL_RANKING_JERSEY);
-    hasSprintPoints = !sprint.empty() && sprint.front()->SprintPoints() > 0;
-    hasMountainPoints = !mountain.empty() && mountain.front()->MountainPoints() > 0;
-    counted = before;
+std::vector<TourRankings::Row> TourRankings::Rank(JerseyType ranking) const {
+    const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
+    std::vector<RankedValues> won;
+    for (const CyclistDataPtr& rider : riders)
+        won.push_back(ResultsAfter(stages, competition, *rider));
+    std::vector<Row> rows;
+    for (const std::size_t i : RankingOrder(won, ranking, competition.StaticData->Type))
+        rows.push_back({riders[i], won[i]});
+    return rows;
+}
+
+TourRankings::Row TourRankings::Leader(JerseyType ranking) const {
+    const std::vector<Row> rows = Rank(ranking);
+    return rows.empty() ? Row() : rows.front();
 }
 
 void TourRankings::GiveJerseys() const {
-    if (time.empty())
-        return;
+    const Row sprint = Leader(JerseyType::SPRINT_RANKING_JERSEY),
+              mountain = Leader(JerseyType::MOUNTAIN_RANKING_JERSEY);
     Kwy::GiveJerseys(competition.TourCyclists(),
-                     {additional.empty() ? nullptr : additional.front(),
-                      hasSprintPoints ? sprint.front() : nullptr,
-                      hasMountainPoints ? mountain.front() : nullptr, time.front()});
+                     {Leader(JerseyType::ADDITIONAL_RANKING_JERSEY).rider,
+                      sprint.won.SprintPoints > 0 ? sprint.rider : nullptr,
+                      mountain.won.MountainPoints > 0 ? mountain.rider : nullptr, Winner()});
 }
 
 void TourRankings::RecordFinishedTour() const {
+    const std::vector<Row> time = Rank(JerseyType::TIME_RANKING_JERSEY),
+                           sprint = Rank(JerseyType::SPRINT_RANKING_JERSEY),
+                           mountain = Rank(JerseyType::MOUNTAIN_RANKING_JERSEY);
     for (const CyclistDataPtr& rider : competition.PlayerTeam->Cyclists) {
-        const auto placeIn = [&rider](const std::vector<CyclistDataPtr>& ranking) {
-            return int(std::ranges::find(ranking, rider) - ranking.begin()) + 1;
+        const auto placeIn = [&rider](const std::vector<Row>& rows) {
+            return int(std::ranges::find(rows, rider, &Row::rider) - rows.begin()) + 1;
         };
         OrbituneManager::Instance()
             .GetCyclistStatisticsData(rider->CyclistId())
@@ -49,14 +49,15 @@ void TourRankings::RecordFinishedTour() const {
 }
 
 CyclistDataPtr TourRankings::Winner() const {
-    return time.empty() ? nullptr : time.front();
+    return Leader(JerseyType::TIME_RANKING_JERSEY).rider;
 }
 
 int TourRankings::PlaceOfPlayer() const {
-    const auto best = std::ranges::find_if(time, [this](const CyclistDataPtr& rider) {
-        return rider->TeamData.lock() == competition.PlayerTeam;
+    const std::vector<Row> rows = Rank(JerseyType::TIME_RANKING_JERSEY);
+    const auto best = std::ranges::find_if(rows, [this](const Row& row) {
+        return row.rider->TeamData.lock() == competition.PlayerTeam;
     });
-    return int(best - time.begin()) + 1;
+    return int(best - rows.begin()) + 1;
 }
 
 } // namespace Kwy

@@ -15,27 +15,27 @@
 
 namespace Kwy {
 
-void TweetsManager::DisplayTweetMessages() {
+void TweetsManager::DisplayTweetMessages(const EtapeDataPtr& stage) {
     if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
-    SetFlags();
+    SetFlags(stage);
     const CareerTweetData* first = SelectFirstTweet();
     const auto popup = ModalManager::Find<CareerTweetModal>();
     if (first && popup)
         popup->Setup(first, SelectSecondTweet(*first));
 }
 
-void TweetsManager::SetFlags() {
+void TweetsManager::SetFlags(const EtapeDataPtr& stage) {
     const CareerStateData& career = Career();
-    const CompetitionStatePtr race = career.GetCurrentCompetition();
+    const CompetitionStatePtr race =
+        stage ? stage->CompetitionStateDataReference.lock() : career.GetCurrentCompetition();
+    const EtapeObjectivesPtr record =
+        race->FindObjectives(stage ? stage->StaticData->EtapeId : career.SelectedEtapeId);
     playerWonLastStage = career.PlayerWonLastStage;
     playerAlmostLostLastStage = career.PlayerAlmostLostLastStage;
     playerAlmostWonLastStage = career.PlayerAlmostWonLastStage;
     lastStageType = career.LastStageWasFlat ? StageTypeFinished::FLAT : StageTypeFinished::MOUNTAIN;
-    lastStageObjectiveAchieved = false;
-    for (const EtapeObjectivesPtr& stage : race->StageObjectives)
-        if (stage->EtapeDataReference->StaticData->EtapeId == career.SelectedEtapeId)
-            lastStageObjectiveAchieved = stage->GetAchievedStarsAllTime() > 0;
+    lastStageObjectiveAchieved = record && record->GetAchievedStarsAllTime() > 0;
     const bool isOver = race->StageObjectives.back()->GetAchievedStarsAllTime() > 0;
     const auto finished = [&](int id) {
         return isOver && race->StaticData->CompetitionId == id ? CompetitionFinished::YES

@@ -4,9 +4,12 @@
 #include "data/RaceTables.h"
 #include "runtime/Singleton.h"
 
+#include <memory>
 #include <string>
 
 namespace Kwy {
+
+class EtapeData;
 
 // Chooses what fans and rivals write after the last stage of a race: one message that fits its
 // outcome, and perhaps a second one.
@@ -15,9 +18,10 @@ public:
     enum class CompetitionFinished { NO_MATTER, YES, NO };
     enum class StageTypeFinished { NO_MATTER, MOUNTAIN, FLAT };
 
-    void DisplayTweetMessages();
+    // About that stage, whose outcome the career remembers; none: the selected one.
+    void DisplayTweetMessages(const std::shared_ptr<EtapeData>& stage = nullptr);
 
-    void SetFlags(); // from the outcome of the last stage
+    void SetFlags(const std::shared_ptr<EtapeData>& stage = nullptr);
     const CareerTweetData* SelectFirstTweet();
     const CareerTweetData* SelectSecondTweet(const CareerTweetData& firstTweet);
     bool IsTweetAvailable(const CareerTweetData& tweet, const CareerTweetData* firstTweet);

@@ -16,6 +16,8 @@
 
 namespace Kwy {
 
+class EtapeData;
+
 BikePtr FindBikeStaticData(int id); // none for an unknown id
 
 // The chances of the levels 2 to 10 for bike parts that a building of the camp makes, by the
@@ -106,13 +108,14 @@ public:
     void DoTutorialUpgrade();
     void SpeedUpAllExistingUpgrades();
 
-    // Random parts for rewards, as good as the career has reached.
+    // Random parts for rewards, as good as a stage of the career gives.
     // `maximumAllowedAmountOfDifferentTypes` limits how many different ones there are.
     struct Draw {
         int totalCountToGive = 0, maximumAllowedAmountOfDifferentTypes = 1;
         std::optional<BikePartType> requiredType = {};
-        bool takeSelectedStage = false; // otherwise the first stage that is not passed
-        int forcedQuality = 0;          // 0: random
+        bool takeSelectedStage = false;        // otherwise the first stage that is not passed
+        int forcedQuality = 0;                 // 0: random
+        std::shared_ptr<EtapeData> stage = {}; // decides instead of both
     };
     static std::vector<BikePartItemReward> RandomizeBikePartRewards(const Draw& draw);
     // So many parts whose kind is not decided yet.

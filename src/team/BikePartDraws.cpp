@@ -15,26 +15,27 @@ constexpr int LOWER_QUALITIES_TRIED = 5;
 
 static const PerRun<Random> rewardRandom;
 
-// The parts that the career gives at this point: their rarity, and the chances of the qualities 1
-// to 3.
+// The parts that a stage gives: their rarity, and the chances of the qualities 1 to 3.
 struct PartChances {
     LeagueCategory rarity = LeagueCategory::BRONZE;
     float first = 1, second = 0, third = 0;
 };
 
-static PartChances ChancesOfCareer(bool takeSelectedStage) {
-    GameDataManager& data = GameDataManager::Instance();
+static EtapeDataPtr StageOfCareer(bool takeSelectedStage) {
     CareerStateData& career = Career();
+    if (const EtapeDataPtr stage = takeSelectedStage ? career.GetSelectedStage() : nullptr)
+        return stage;
     const CompetitionStatePtr race =
         takeSelectedStage ? career.GetCurrentCompetition() : career.GetLastUnlockedCompetition();
-    EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;
-    if (race && takeSelectedStage)
-        for (const EtapeDataPtr& other : race->EtapesDataList)
-            if (other->StaticData->EtapeId == career.SelectedEtapeId)
-                stage = other;
+    return race ? race->GetLastUnlockedEtapeData() : nullptr;
+}
+
+static PartChances ChancesOf(const EtapeDataPtr& stage) {
+    GameDataManager& data = GameDataManager::Instance();
     PartChances chances;
     if (!stage)
         return chances;
+    const auto race = stage->CompetitionStateDataReference.lock();
     chances.rarity = stage->StaticData->GetBikePartsRarity(race->SeasonNumber);
     const int bestQuality = stage->StaticData->BikePartsReward_MaxQuality;
     if (bestQuality >= 3) {
@@ -71,7 +72,8 @@ std::vector<BikePartItemReward> BikeManager::RandomizeBikePartRewards(const Draw
     std::vector<BikePartItemReward> rewards;
     if (draw.totalCountToGive < 1)
         return rewards;
-    PartChances chances = ChancesOfCareer(draw.takeSelectedStage);
+    PartChances chances =
+        ChancesOf(draw.stage ? draw.stage : StageOfCareer(draw.takeSelectedStage));
     int left = draw.totalCountToGive;
     for (int attempt = 0; attempt < MOST_ATTEMPTS && left > 0; ++attempt) {
         int quality = DrawQuality(chances);

@@ -94,6 +94,7 @@ FIGURE("rankings of 110 riders, longest frame", "ms") {
     RankingController* rankings = nullptr;
     double longest = LongestFrame(window, app, 60, [&] {
         rankings = Template::Named("Rankings").Make(panel).Find<RankingController>();
+        rankings->Follow(std::make_shared<CareerStandings>(tour.EtapesDataList.front(), 1));
         rankings->Build();
     });
     for (const JerseyType tab :

@@ -2,7 +2,9 @@
 #include "StartedGame.h"
 #include "career/CareerStateData.h"
 #include "career/OpenResults.h"
+#include "career/RankingDetailContainer.h"
 #include "career/StagesScreen.h"
+#include "career/TourRankings.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
@@ -59,7 +61,6 @@ TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
         }
     ASSERT_EQ(toLose, 0);
     *CareerStateData::RecalculatePlayerStars = true;
-    career.GetStarsAmount();
     ASSERT_NE(career.GetLastUnlockedCompetition(), next);
     career.SelectedSeason = 1;
     career.SelectedCompetition = 1001;
@@ -139,15 +140,11 @@ TEST(CareerScreens, CountTheLastStageOfAFinishedRace) {
         dynamic_cast<StagesScreen*>(KWYScreenManager::Instance()->currentScreen.Get());
     ASSERT_TRUE(screen);
     screen->ShowRankingsFromTeamScreen();
-    // Looked up each time, since another rider may take the place.
-    const auto time = [&race] { return race.TourCyclists().front()->TotalTime(); };
-    float whole = 0;
-    for (const EtapeDataPtr& stage : race.EtapesDataList)
-        whole += stage->Rankings.front().Time.front();
+    game.Step(1);
+    const float whole = TourRankings(race).Rank(JerseyType::TIME_RANKING_JERSEY).front().won.Time;
     EXPECT_GT(whole, 0);
-    EXPECT_FLOAT_EQ(time(), whole);
-    screen->ShowTeam();
-    EXPECT_LT(time(), whole); // the jerseys at its start are those of the days before
+    EXPECT_EQ(game.Find("DetailList").Children().front()->ById("labelTime")->Get<Text>()->text,
+              RankingDetailContainer::ValueText(whole, true));
 }
 
 } // namespace

@@ -187,6 +187,7 @@ TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
         EXPECT_TRUE(game.Find("rankingsPanel").IsActive());
         const std::string said = game.Find<Text>("rankingsLabel").text;
         EXPECT_TRUE(said.find(" wins the tour") != std::string::npos) << said;
+        EXPECT_EQ(race.TourCyclists().front()->TotalTime(), c.isLost ? 2000 : 1000);
         game.Tap("hideRankings");
         const std::string help = game.Find<Text>("helpLabel").text;
         EXPECT_NE(help, said);
@@ -225,11 +226,16 @@ TEST(OpenResults, PayTheSameStageOfAllSeasonsOnceEach) {
         FinishStage(8);
     }
     CareerResultsPopup::ShowNext();
+    const EtapeStaticData& stage =
+        *Career().GetCompetition(1, 1001)->EtapesDataList.back()->StaticData;
     int before = Count().coins, paid = 0;
     for (int season = 1; season <= 5; ++season) {
         game.WaitUntil(IsPopupOpen);
-        ASSERT_TRUE(OpenResults::Next());
-        EXPECT_EQ(OpenResults::Next()->Season, season);
+        const std::optional<OpenResult> next = OpenResults::Next();
+        ASSERT_TRUE(next);
+        EXPECT_EQ(next->Season, season);
+        for (const BikePartItemReward& part : *next->Parts)
+            EXPECT_EQ(part.Item->Rarity, stage.GetBikePartsRarity(season));
         game.Step(2);
         game.Tap("hideRankings");
         game.Tap("button");

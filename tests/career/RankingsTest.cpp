@@ -81,6 +81,23 @@ TEST(TimeTrial, KeepsTeamsTogether) {
     EXPECT_EQ(times.size(), chosen.race->TourTeams.size());
 }
 
+// After each stage another rider leads.
+TEST(Rankings, CountSoManyStages) {
+    StartedGame game;
+    const ChosenStage chosen(EtapeType::ETAPE_NORMAL);
+    const std::vector<CyclistDataPtr> riders = chosen.race->TourCyclists();
+    for (int stage = 0; stage < 3; ++stage)
+        for (int rider = 0; rider < int(riders.size()); ++rider)
+            AddRankingValues(*chosen.race->EtapesDataList[std::size_t(stage)],
+                             *riders[std::size_t(rider)],
+                             rider == stage ? 3500 - 100 * float(stage) : 3600, 0, 0);
+    for (int stages = 1; stages <= 3; ++stages)
+        EXPECT_EQ(TourRankings(*chosen.race, stages).Winner(), riders[std::size_t(stages - 1)]);
+    EXPECT_EQ(TourRankings(*chosen.race).Winner(), riders[2]);
+    Career().SelectedEtapeId = chosen.race->EtapesDataList[2]->StaticData->EtapeId;
+    EXPECT_EQ(riders[1]->TotalTime(), 7000) << "before the selected stage";
+}
+
 // The rankings stay on the phone on which he has ridden. A new phone only knows his own places.
 TEST(Rankings, LeaveAWonTourWonOnANewPhone) {
     StartedGame game;

@@ -11,7 +11,6 @@
 #include "career/StageResults.h"
 #include "career/StageWishes.h"
 #include "career/StagesList.h"
-#include "career/Standings.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -219,7 +218,8 @@ TEST(StagesScreen, RanksHisWholeTourAfterATryWithoutStamina) {
     game.Step(1);
     game.Tap("rankingsButton");
     game.Step(1);
-    EXPECT_GT(CareerStandings().Rank(JerseyType::TIME_RANKING_JERSEY).front().value, 0);
+    EXPECT_NE(game.Find("DetailList").Children().front()->ById("labelTime")->Get<Text>()->text,
+              "0h00m00s");
 }
 
 TEST(StagesScreen, ForgetsWhomHeWantedToReplaceWhenHeLeaves) {

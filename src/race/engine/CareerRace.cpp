@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "career/CareerStateData.h"
+#include "career/StageResults.h"
 #include "career/StageWishes.h"
 #include "engine/Bundle.h"
 #include "player/PlayerProfile.h"
@@ -67,8 +68,16 @@ RaceSetup CareerRace(const CompetitionStatePtr& competition, const EtapeDataPtr&
     const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
     setup.SpecialScenariosAllowed = AreSpecialScenariosAllowed(
         competition->StaticData->CompetitionId, last ? last->SeasonNumber : 1);
-    for (const TeamDataPtr& team : competition->TourTeams)
+    for (const TeamDataPtr& team : competition->TourTeams) {
         setup.Teams.push_back(EnterTeam(team));
+        for (StartingRider& rider : setup.Teams.back().Riders) {
+            const RankedValues before =
+                ResultsAfter(stage->EtapeNumber - 1, *competition, *rider.Data);
+            rider.TotalTime = before.Time;
+            rider.SprintPoints = before.SprintPoints;
+            rider.MountainPoints = before.MountainPoints;
+        }
+    }
     std::stable_partition(setup.Teams.begin(), setup.Teams.end(),
                           [](const StartingTeam& team) { return team.IsPlayerTeam; });
     for (const EtapeObjectivesPtr& objectives : competition->StageObjectives)

@@ -42,9 +42,6 @@ StartingTeam EnterTeam(const TeamDataPtr& team) {
         if (const BikeDataPtr bike = rider->BikeData(); bike && bike->StaticData)
             entry.BikeWeight = bike->StaticData->Weight;
         entry.Energy = rider->Energy;
-        entry.TotalTime = rider->TotalTime();
-        entry.SprintPoints = rider->SprintPoints();
-        entry.MountainPoints = rider->MountainPoints();
         entry.IsTimeRankingJerseyWearer = rider->IsTimeRankingJerseyWearer;
         entry.IsMountainRankingJerseyWearer = rider->IsMountainRankingJerseyWearer;
         entry.IsSprintRankingJerseyWearer = rider->IsSprintRankingJerseyWearer;

@@ -67,6 +67,7 @@ void CareerStageEnd::Began() {
 }
 
 void CareerStageEnd::Record() {
+    const CompetitionStatePtr reachedBefore = Career().GetLastUnlockedCompetition();
     HandlingObjectives();
     const bool hasStar = objectives->GetAchievedStarsAllTime() > 0;
     const bool isTourOver = competition->EtapesDataList.back() == stage;
@@ -74,7 +75,7 @@ void CareerStageEnd::Record() {
         RecordCyclists(hasStar);
     SettleTour(hasStar);
     Career().LastPlayedGameplayStage = stage->StaticData->EtapeId;
-    competition->HandleStageEnd(stage->StaticData->EtapeId);
+    competition->HandleStageEnd(stage->StaticData->EtapeId, reachedBefore);
 
     PlayerProfile& profile = PlayerProfile::Instance();
     const bool hasWon = objectives->GetAchievedStarsLastRun() > 0; // an earlier star is no victory
@@ -202,7 +203,7 @@ void CareerStageEnd::HandlingEnergyAtStageEnd() {
     competition->EnergyToRefill = true;
     for (const TeamDataPtr& team : competition->TourTeams)
         if (!team->IsPlayerTeam)
-            AutoAssignCyclistEnergy(*team, *stage->StaticData,
+            AutoAssignCyclistEnergy(*team, *stage,
                                     Globals::OVERNIGHT_RECOVERY_ENERGY_POINTS_FOR_WHOLE_TEAM);
 }
 
