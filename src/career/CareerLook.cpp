@@ -10,7 +10,7 @@ namespace Kwy::CareerLook {
 
 Color HeadColor(CompetitionType type) {
     constexpr const char* COLORS[] = {"velmarre", "ostrana", "brenzia"};
-    return Theme::Current().FindColor(COLORS[int(type)]).value_or(Color());
+    return Theme::ColorNamed(COLORS[int(type)]);
 }
 
 // A race in Brenzia has the type of Velmarre, but a colour of its own.

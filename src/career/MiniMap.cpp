@@ -151,7 +151,7 @@ void TopologyPinController::setIcon(EtapeGateType type, CompetitionType competit
                                   : !isSprint    ? "violet"
                                   : hasOwnSprint ? "sprint-brenzia"
                                                  : "teal";
-        Line->color = Theme::Current().FindColor(color).value_or(Color());
+        Line->color = Theme::ColorNamed(color);
     }
     if (!isLine && !isSprint)
         SpriteLoader::LoadSprite(standard,

@@ -9,6 +9,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Painter.h"
+#include "engine/SceneFile.h"
 #include "engine/Widgets.h"
 #include "events/CyclistEventData.h"
 #include "events/EventGoodsView.h"
@@ -146,7 +147,7 @@ void CyclistEventStageView::RefreshState(int nextStage, const EtapeObjectivesDat
                                   {std::to_string(CyclistEventData::REQUIRED_CYCLISTS_TO_PLAY)});
     rarityCheck->sprite = Picture::Named(isRarityMissing ? "icons/close" : "icons/check");
     rarityCheck->object->Parent()->Get<Image>()->color =
-        isRarityMissing ? Color::Hex(0xD42A55) : Color::Hex(0x0F6E3F);
+        Theme::ColorNamed(isRarityMissing ? "berry" : "deep-leaf");
     const bool isLocked = isAhead || isRarityMissing;
     lockedOverlay->SetActive(isLocked);
     lockReason->text =

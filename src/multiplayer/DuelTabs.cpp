@@ -7,6 +7,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/RiderPicture.h"
+#include "engine/SceneFile.h"
 #include "engine/Widgets.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
@@ -139,9 +140,9 @@ void HeadToHeadLeaguesScreenPlay::CompareStrengths() {
     const TeamDataPtr& own = MultiplayerState().SelectedTeam;
     const int difference =
         isShown && own ? own->GetValueAsInteger() - selectedRival->Team->GetValueAsInteger() : 0;
-    const Color color = difference > 0   ? Color::Hex(0x0F6E3F)
-                        : difference < 0 ? Color::Hex(0x8E1233)
-                                         : Color::Hex(0x11172A);
+    const Color color = Theme::ColorNamed(difference > 0   ? "deep-leaf"
+                                          : difference < 0 ? "deep-berry"
+                                                           : "ink");
     playerTeam->paramsLabel->color = playerArrow->color = color;
     playerArrow->object->SetActive(difference != 0);
     playerArrow->object->SetAngle(difference < 0 ? 180 : 0);
@@ -185,9 +186,9 @@ void HeadToHeadLeaguesRivalRow::Build(const RivalPtr& rival, bool isFirst,
         fans == 0
             ? "0"
             : fmt::format("{} {}", Localized(fans > 0 ? "ID_EARNED" : "ID_LOST"), std::abs(fans));
-    fansEarnedOrLostLabel->color = fans > 0   ? Color::Hex(0x0F6E3F)
-                                   : fans < 0 ? Color::Hex(0x8E1233)
-                                              : Color::Hex(0x43517F);
+    fansEarnedOrLostLabel->color = Theme::ColorNamed(fans > 0   ? "deep-leaf"
+                                                     : fans < 0 ? "deep-berry"
+                                                                : "asphalt-6");
     ShowTimeLeft();
 }
 

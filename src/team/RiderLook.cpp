@@ -1,5 +1,6 @@
 #include "team/RiderLook.h"
 
+#include "engine/SceneFile.h"
 #include "player/PlayerStateData.h"
 
 namespace Kwy {
@@ -21,7 +22,7 @@ RiderColors ColorsOfOwnRider(const CyclistStaticData& rider) {
                                                 0x7C52E8, 0x12B5A6, 0x2FBF71, 0xF0C738};
     RiderColors colors = DressedIn(PlayerState().PlayerDefinedTeamJersey());
     colors.skin = rider.Skin;
-    colors.bike = Color::Hex(PAINTS[std::size_t(rider.Type) % CYCLIST_TYPES]);
+    colors.bike = Theme::ColorNamed(PAINTS[std::size_t(rider.Type) % CYCLIST_TYPES]);
     return colors;
 }
 

@@ -45,7 +45,7 @@ Color ColorOf(Tint tint) {
                                             "platinum", "diamond", "master"};
     if (tint < Tint::BRONZE)
         return {};
-    return Theme::Current().FindColor(NAMES[int(tint) - int(Tint::BRONZE)]).value_or(Color{});
+    return Theme::ColorNamed(NAMES[int(tint) - int(Tint::BRONZE)]);
 }
 
 // A place on a line, and the way from there to its edge. Between two ribs it is straight.

@@ -2,6 +2,7 @@
 
 #include "data/CareerTables.h"
 #include "data/LocalizationManager.h"
+#include "engine/SceneFile.h"
 
 namespace Kwy {
 
@@ -16,9 +17,9 @@ constexpr Vector2 NAME{360, 100}; // on the board
 constexpr float NAME_SIZE = 62;
 
 Color BoardColor(const EtapeGateStaticData& gate) {
-    if (gate.IsFinishLine)
-        return Color::Hex(0xFF6A2B);
-    return gate.IsMountainGate() ? Color::Hex(0x7C52E8) : Color::Hex(0x0B857A);
+    return Theme::ColorNamed(gate.IsFinishLine       ? "ember"
+                             : gate.IsMountainGate() ? "violet"
+                                                     : "teal-plate");
 }
 
 } // namespace
@@ -56,7 +57,7 @@ void GateArch::Draw(Painter& painter, const Transform& toScreen, float opacity) 
         return;
     const float bottom = ARCH.y - BOARD.y;
     painter.DrawPicture(*board, pixels, {-BOARD.x / 2, bottom, BOARD.x, BOARD.y}, {color});
-    const Color white = Color::Hex(0xF8F9FD, opacity);
+    const Color white = Theme::ColorNamed("chalk").WithOpacity(opacity);
     painter.DrawText(name, pixels, {-NAME.x / 2, bottom + (BOARD.y - NAME.y) / 2 + 4},
                      {white, white, white, white});
 }

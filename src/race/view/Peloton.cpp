@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "engine/Object.h"
+#include "engine/SceneFile.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "runtime/Globals.h"
@@ -32,7 +33,7 @@ constexpr Colours TEAMS[] = {
     {0xE87BA4, 0xF8F9FD, 0xF8F9FD, JerseyPattern::SLASH},
     {0x12B5A6, 0xF8F9FD, 0xF8F9FD, JerseyPattern::RIDGE},
 };
-constexpr unsigned SKINS[] = {0xF7D3B5, 0xF2C29B, 0xD99A6C, 0xB87A50, 0x8A5638};
+constexpr const char* SKINS[] = {"skin-1", "skin-2", "skin-3", "skin-4", "skin-5"};
 constexpr float FIELD_LENGTH = 30;
 
 } // namespace
@@ -55,7 +56,7 @@ void Peloton::OnStart() {
                         Color::Hex(team.second),
                         Color::Hex(team.jersey),
                         Color::Hex(team.bike),
-                        Color::Hex(SKINS[random.Index(std::size(SKINS))]),
+                        Theme::ColorNamed(SKINS[random.Index(std::size(SKINS))]),
                         team.pattern};
         rider.marked = number == 0;
         rider.layer = WorldLayer::RIDERS;

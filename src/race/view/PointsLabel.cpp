@@ -2,6 +2,7 @@
 
 #include "base/PerRun.h"
 #include "engine/Object.h"
+#include "engine/SceneFile.h"
 #include "runtime/Globals.h"
 
 #include <algorithm>
@@ -107,7 +108,7 @@ void PointsLabel::Draw(Painter& painter, const Transform& toScreen, float opacit
     painter.DrawPicture(*plate, pixels, {-PLATE.x / 2, 0, PLATE.x, PLATE.y}, look);
     painter.DrawPicture(*jersey, pixels,
                         {EDGE - PLATE.x / 2, (PLATE.y - JERSEY) / 2, JERSEY, JERSEY}, {color});
-    const Color sun = Color::Hex(0xFFCE4C, shown);
+    const Color sun = Theme::ColorNamed("sun").WithOpacity(shown);
     painter.DrawText(text, pixels, {EDGE + JERSEY - PLATE.x / 2, 0}, {sun, sun, sun, sun});
 }
 

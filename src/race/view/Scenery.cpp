@@ -4,9 +4,9 @@
 #include "base/Find.h"
 #include "base/Random.h"
 #include "base/Texts.h"
-#include "engine/App.h"
 #include "engine/Bundle.h"
 #include "engine/Object.h"
+#include "engine/SceneFile.h"
 #include "engine/Template.h"
 #include "online/ObjectTemplateDatabase.h"
 #include "race/engine/Race.h"
@@ -43,27 +43,17 @@ constexpr unsigned FAR_GRASS = 0x5DAE4D;
 
 constexpr int FREE_BEFORE_ARCH = 6, FREE_BEHIND_ARCH = 1; // tiles without trees
 
-std::vector<LandLayer> LayersOf(Region region) {
-    const auto land = [](unsigned mountains, unsigned hills, unsigned near) {
-        return std::vector<LandLayer>{
-            {Picture::Named("scene/mountains"), 290, 0.08f, 0.42f, Color::Hex(mountains)},
-            {Picture::Named("scene/hills"), 500, 0.25f, 0.5f, Color::Hex(hills), Veil::FAR},
-            {Picture::Named("scene/near"), 690, 0.6f, 0.52f, Color::Hex(near), Veil::NEAR}};
-    };
-    switch (region) {
-    case Region::OSTRANA:
-        return land(0xFFE3C2, 0xFFD79A, 0xFFDD8A);
-    case Region::BRENZIA:
-        return land(0xD9F2FF, 0xC2F0E6, 0xB4E3D2);
-    default:
-        return land(0xFFFFFF, 0xFFFFFF, 0xFFFFFF);
-    }
+// The pictures are painted for Velmarre. The theme has the tints of the other lands.
+Color TintOf(Region region, const std::string& part) {
+    return region == Region::OSTRANA   ? Theme::ColorNamed("ostrana-" + part)
+           : region == Region::BRENZIA ? Theme::ColorNamed("brenzia-" + part)
+                                       : Color();
 }
 
-Color RoadTintOf(Region region) {
-    return Color::Hex(region == Region::OSTRANA   ? 0xFFF0DC
-                      : region == Region::BRENZIA ? 0xE6F4FF
-                                                  : 0xFFFFFF);
+std::vector<LandLayer> LayersOf(Region region) {
+    return {{Picture::Named("scene/mountains"), 290, 0.08f, 0.42f, TintOf(region, "mountains")},
+            {Picture::Named("scene/hills"), 500, 0.25f, 0.5f, TintOf(region, "hills"), Veil::FAR},
+            {Picture::Named("scene/near"), 690, 0.6f, 0.52f, TintOf(region, "near"), Veil::NEAR}};
 }
 
 bool IsWithoutGaps(const LandLayer& layer) {
@@ -146,7 +136,7 @@ void Scenery::SetRegion() {
     shownRegion = region;
     layers = LayersOf(region);
     grassTint = layers.back().tint;
-    roadTint = RoadTintOf(region);
+    roadTint = TintOf(region, "road");
     skyTint = {};
 }
 
