@@ -205,10 +205,8 @@ void UpgradePopupMaster::RefreshUpgradeTime() {
 
 void UpgradePopupMaster::OnUpdate() {
     AbstractModalController::OnUpdate();
-    updateTimer -= FrameSeconds();
-    if (updateTimer > 0 || !upgradeHandler)
+    if (!upgradeHandler || !TimeIsUp(updateTimer, 1))
         return;
-    updateTimer = 1;
     if (form == Form::UPGRADE && upgradeHandler->IsCurrentlyUpgrading())
         RefreshUpgradeTime();
     // In the lesson the popup closes by itself when the building has its new level.

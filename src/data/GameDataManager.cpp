@@ -165,9 +165,7 @@ void GameDataManager::OnUpdate() {
     toIgnoreNextDeltaTime = false;
     if (!std::exchange(gameBackgrounded, false))
         ServerTime::Update();
-    notificationRescheduleTimer -= RealFrameSeconds();
-    if (notificationRescheduleTimer <= 0) {
-        notificationRescheduleTimer += SECONDS_BETWEEN_RESCHEDULES;
+    if (TimeIsUp(notificationRescheduleTimer, SECONDS_BETWEEN_RESCHEDULES))
         NotificationScheduler::RescheduleLocalNotification();
     }
 }

@@ -48,14 +48,12 @@ protected:
     }
     void OnUpdate() override {
         AbstractModalController::OnUpdate();
-        timerUpdateTimer -= FrameSeconds();
-        if (timerUpdateTimer <= 0)
+        if (TimeIsUp(timerUpdateTimer, 1))
             UpdateTimer();
     }
 
 private:
     void UpdateTimer() {
-        timerUpdateTimer = 1;
         const TimeSpan left = time - ServerTime::Now();
         timerLabel->text = left.TotalSeconds() < 0 ? "0:00:00" : Helpers::GetTimeLeftString(left);
     }

@@ -59,10 +59,8 @@ void PointsEventWindow::Setup() {
 }
 
 void PointsEventWindow::OnUpdate() {
-    updateTimer -= RealFrameSeconds();
-    if (updateTimer > 0 || !startScreen->IsActive())
+    if (!startScreen->IsActive() || !TimeIsUp(updateTimer, 1))
         return;
-    updateTimer += 1;
     const TimeSpan left = MultiplayerState().TimeLeft(Section());
     if (left.TotalSeconds() > 0)
         timeLeftLabel->text = Helpers::GetTimeLeftString(left);

@@ -29,10 +29,9 @@ void LevelLockedButton::Wire(Wiring& w) {
 }
 
 void LevelLockedButton::OnUpdate() {
-    updateTimer -= FrameSeconds();
-    if (updateTimer > 0 || !GameDataManager::Instance().isDynamicDataLoaded)
+    if (!GameDataManager::Instance().isDynamicDataLoaded ||
+        !TimeIsUp(updateTimer, SECONDS_BETWEEN_LOOKS))
         return;
-    updateTimer += SECONDS_BETWEEN_LOOKS;
     const bool isOpen = IsUnlocked();
     bg->look = isOpen ? Tint::PLAIN : Tint::GREY;
     icon->SetActive(isOpen);

@@ -94,13 +94,10 @@ void CurrencyController::AnimateBy(int amount, float time, float delay) {
 }
 
 void CurrencyController::OnUpdate() {
-    timer -= RealFrameSeconds();
-    if (!IsCounting() && timer <= 0) {
-        timer = 1;
-        // During a lesson the lesson itself changes the numbers.
-        if (PlayerProfile::Instance().IsLoaded() && !RunningLesson::IsMandatoryTutorialInProgress())
-            RefreshCurrency();
-    }
+    // During a lesson the lesson itself changes the numbers.
+    if (!IsCounting() && TimeIsUp(timer, 1) && PlayerProfile::Instance().IsLoaded() &&
+        !RunningLesson::IsMandatoryTutorialInProgress())
+        RefreshCurrency();
     if (!IsCounting() || !softCurrencyLabel)
         return;
     animateTimer -= RealFrameSeconds();

@@ -119,11 +119,9 @@ void HeadToHeadLeaguesScreenPlay::OnUpdate() {
 // Names change quickly until a rival is found.
 void HeadToHeadLeaguesScreenPlay::ShowSearch() {
     loaderIcon->SetActive(true);
-    nameTimer -= RealFrameSeconds();
     const auto& names = GameDataManager::Instance().TournamentsFakePlayerList;
-    if (nameTimer > 0 || names.empty())
+    if (names.empty() || !TimeIsUp(nameTimer, 0.1f))
         return;
-    nameTimer = 0.1f;
     Random random;
     rivalTeam->Show({random.Choice(names).Name, random.Between(10, 98), "", 0, nullptr});
 }

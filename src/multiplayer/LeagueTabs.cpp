@@ -118,10 +118,8 @@ void LeaguesScreenGroupRanking::Refresh() {
 }
 
 void LeaguesScreenGroupRanking::OnUpdate() {
-    timeUpdateTimer -= FrameSeconds();
-    if (timeUpdateTimer > 0)
+    if (!TimeIsUp(timeUpdateTimer, 1))
         return;
-    timeUpdateTimer = 1;
     const TimeSpan left = OrbituneManager::Instance().GetLeagueSeasonEndTime();
     const bool isOver = left < TimeSpan();
     const std::string text = isOver ? Localized("ID_LOADING") : Helpers::GetTimeLeftString(left);

@@ -341,10 +341,8 @@ protected:
     void Wire(Wiring& w) override { WIRE(iconActive, iconDefault); }
     void OnEnable() override { updateTimer = 0; }
     void OnUpdate() override {
-        updateTimer -= RealFrameSeconds();
-        if (updateTimer > 0 || !PlayerInventory::Instance().IsLoaded())
+        if (!PlayerInventory::Instance().IsLoaded() || !TimeIsUp(updateTimer, 2))
             return;
-        updateTimer += 2;
         const WoFConfiguration* const wheel = Wheel::Current();
         object->Children().front()->Get<Image>()->sprite =
             wheel && Wheel::IsFree(*wheel) ? iconActive : iconDefault;

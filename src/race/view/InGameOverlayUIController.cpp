@@ -213,10 +213,8 @@ void InGameOverlayUIController::UpdateDistances(const Race& race) {
 }
 
 void InGameOverlayUIController::UpdateInGameObjectives(const Race& race) {
-    objectivesUpdateTimer -= RealFrameSeconds();
-    if (objectivesUpdateTimer > 0 || *RunningLesson::INGAME_TUTORIAL_I)
+    if (*RunningLesson::INGAME_TUTORIAL_I || !TimeIsUp(objectivesUpdateTimer, OBJECTIVES_SECONDS))
         return;
-    objectivesUpdateTimer = OBJECTIVES_SECONDS;
     int sprint = 0, mountain = 0;
     for (const Cyclist* rider : race.PlayerCyclists) {
         sprint += rider->Standings.VirtualSprintPoints;

@@ -102,10 +102,8 @@ void CombinedPromotionInShop::TappedGeneric() {
 }
 
 void CombinedPromotionInShop::OnUpdate() {
-    updateTimer -= RealFrameSeconds();
-    if (!data || updateTimer > 0)
+    if (!data || !TimeIsUp(updateTimer, 1))
         return;
-    updateTimer += 1;
     const TimeSpan left = data->PromotionEndTime - ServerTime::Now();
     if (left < TimeSpan{}) {
         object->SetActive(false);

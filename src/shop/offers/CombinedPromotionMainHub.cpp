@@ -50,15 +50,11 @@ protected:
     void OnEnable() override { exchangeContentTimer = 0; }
 
     void OnUpdate() override {
-        exchangeContentTimer -= FrameSeconds();
-        if (exchangeContentTimer <= 0) {
-            exchangeContentTimer += exchangeContentTime;
+        if (TimeIsUp(exchangeContentTimer, exchangeContentTime))
             SetNewContent();
         }
         Flip();
-        updateTimerTimer -= RealFrameSeconds();
-        if (updateTimerTimer <= 0 && promotionData) {
-            updateTimerTimer = 1;
+        if (promotionData && TimeIsUp(updateTimerTimer, 1)) {
             ShowTimeAndPrice();
             if (!promotionData->PromotionStillOngoing()) // bought, or its time is over
                 exchangeContentTimer = 0;

@@ -84,10 +84,8 @@ void CombinedPromotionPopup::FillDescriptionParam(int index, const std::string& 
 
 void CombinedPromotionPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
-    timerUpdateTimer -= FrameSeconds();
-    if (!promotionData || timerUpdateTimer > 0)
+    if (!promotionData || !TimeIsUp(timerUpdateTimer, REFRESH_SECONDS))
         return;
-    timerUpdateTimer = REFRESH_SECONDS;
     if (shownRider != promotionData->CyclistIdDataToGive)
         Refresh();
     const TimeSpan left = std::max(TimeSpan{}, promotionData->PromotionEndTime - ServerTime::Now());
