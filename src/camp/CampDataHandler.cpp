@@ -2,7 +2,6 @@
 
 #include "base/Find.h"
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "camp/CampWork.h"
 #include "engine/App.h"
 #include "player/OwedRewards.h"

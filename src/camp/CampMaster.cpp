@@ -4,10 +4,8 @@
 #include "camp/BuildingInfo.h"
 #include "camp/BuildingMaster.h"
 #include "camp/CampDataHandler.h"
-#include "engine/App.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
-#include "engine/Widgets.h"
 #include "engine/World.h"
 
 #include <algorithm>

@@ -1,13 +1,10 @@
 #include "camp/CampWork.h"
 
 #include "base/Find.h"
-#include "engine/App.h"
 #include "player/LocalRecords.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "team/TeamData.h"
-
-#include <algorithm>
 
 namespace Kwy::CampBuilder {
 

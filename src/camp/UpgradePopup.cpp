@@ -9,7 +9,6 @@
 #include "engine/Widgets.h"
 #include "menu/Neighbours.h"
 #include "player/OwedRewards.h"
-#include "runtime/Answer.h"
 #include "team/PriceLabel.h"
 
 #include <algorithm>

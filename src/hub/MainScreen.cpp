@@ -18,7 +18,6 @@
 #include "menu/ScreenEntry.h"
 #include "online/OrbituneManager.h"
 #include "player/OwedRewards.h"
-#include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
 #include "runtime/RunningLesson.h"
 #include "shop/purchases/IAPManager.h"

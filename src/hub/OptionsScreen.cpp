@@ -2,7 +2,6 @@
 
 #include "app/startup/LoginScreen.h"
 #include "base/Log.h"
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"

@@ -17,9 +17,7 @@
 #include "shop/ui/ShopScreen.h"
 #include "ui/widgets/SideDrawer.h"
 
-#include <algorithm>
 #include <initializer_list>
-#include <iterator>
 
 namespace Kwy {
 

@@ -1,4 +1,3 @@
-#include "base/Ids.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"

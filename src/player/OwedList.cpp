@@ -4,8 +4,6 @@
 #include "base/Find.h"
 #include "base/Log.h"
 
-#include <algorithm>
-
 namespace Kwy::Player {
 
 constexpr std::size_t NAMES_REMEMBERED = 50;

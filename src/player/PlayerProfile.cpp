@@ -3,7 +3,6 @@
 #include "backend/model/Errors.h"
 #include "base/Clock.h"
 #include "base/Find.h"
-#include "base/Numbers.h"
 #include "base/PerRun.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"

@@ -1,6 +1,5 @@
 #include "base/Find.h"
 #include "base/Log.h"
-#include "base/PerRun.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
 #include "online/FacebookManager.h"
@@ -10,8 +9,6 @@
 #include "player/PlayerStateData.h"
 #include "runtime/Controller.h"
 #include "runtime/ServerTime.h"
-
-#include <algorithm>
 
 // How the records of features are saved and loaded, whatever they hold.
 namespace Kwy::Player {

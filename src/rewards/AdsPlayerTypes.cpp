@@ -6,8 +6,6 @@
 #include "data/GameDataManager.h"
 #include "runtime/ServerTime.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 using Type = AdsPlayerTypeConfiguration;

@@ -1,6 +1,5 @@
 #include "rewards/ClaimDailyRewardModal.h"
 
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"

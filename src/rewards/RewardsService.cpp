@@ -1,6 +1,5 @@
 #include "rewards/RewardsService.h"
 
-#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Log.h"
 #include "data/ItemDatabase.h"

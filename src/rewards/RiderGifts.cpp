@@ -19,14 +19,11 @@
 #include "rewards/RewardsService.h"
 #include "rewards/SpecialEventCyclistRewardInfoModal.h"
 #include "runtime/Answer.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
 #include "team/CyclistData.h"
 #include "team/TrainingManager.h"
 
 #include <fmt/format.h>
-
-#include <algorithm>
 
 // Riders as presents: they come in messages from the backend itself, or from operators whom the
 // settings name. Each time the menu opens, one of them is given. Its message is deleted once the

@@ -30,7 +30,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <vector>
 
 namespace Kwy::Wheel {

@@ -1,6 +1,5 @@
 #include "team/BikeManagementController.h"
 
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Motion.h"
@@ -20,8 +19,6 @@
 #include "ui/ScreenManager.h"
 
 #include <fmt/format.h>
-
-#include <algorithm>
 
 namespace Kwy {
 

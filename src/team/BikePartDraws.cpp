@@ -6,8 +6,6 @@
 #include "data/ItemDatabase.h"
 #include "team/BikeManager.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 constexpr int MOST_ATTEMPTS = 1001;

@@ -9,7 +9,6 @@
 #include "menu/KWYScreenManager.h"
 #include "online/SpriteLoader.h"
 #include "runtime/RunningLesson.h"
-#include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
 #include "team/BikePicture.h"
 #include "team/TeamManagmentScreen.h"

@@ -27,7 +27,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <optional>
 
 // What the player does on the screen: he trains riders and upgrades bikes, ends that early, or

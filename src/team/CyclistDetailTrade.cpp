@@ -1,5 +1,3 @@
-#include "base/Log.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -12,8 +10,6 @@
 #include "team/CyclistDetailScreen.h"
 #include "team/SellRiderConfirmationPopup.h"
 #include "ui/GenericPopups.h"
-
-#include <fmt/format.h>
 
 #include <algorithm>
 

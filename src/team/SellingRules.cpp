@@ -2,7 +2,6 @@
 
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
-#include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "menu/KWYScreenManager.h"
 #include "player/AmountLeft.h"

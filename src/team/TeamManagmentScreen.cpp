@@ -1,7 +1,6 @@
 #include "team/TeamManagmentScreen.h"
 
 #include "base/Log.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Taps.h"
 #include "engine/Widgets.h"

@@ -3,7 +3,6 @@
 #include "base/Find.h"
 #include "base/PerRun.h"
 #include "data/LocalizationManager.h"
-#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
@@ -14,9 +13,6 @@
 #include "team/ReplacementController.h"
 #include "team/TeamController.h"
 #include "team/Wording.h"
-
-#include <algorithm>
-#include <iterator>
 
 namespace Kwy {
 

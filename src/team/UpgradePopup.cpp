@@ -1,7 +1,6 @@
 #include "team/UpgradePopup.h"
 
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/CyclistActions.h"
 #include "data/DecimalText.h"
 #include "data/GameDataManager.h"

@@ -9,8 +9,6 @@
 #include "team/ActionsLevelingManager.h"
 #include "team/TrainingManager.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 constexpr int ALWAYS_ENOUGH = 1000; // bikes as a whole have no level

@@ -12,7 +12,6 @@
 #include "team/TrainingManager.h"
 #include "ui/NameText.h"
 
-#include <algorithm>
 #include <map>
 
 namespace Kwy {

@@ -1,8 +1,6 @@
 #include "team/UpgradeSlots.h"
 
-#include "base/Numbers.h"
 #include "data/ItemDatabase.h"
-#include "data/LocalizationManager.h"
 #include "online/Neighbours.h"
 #include "online/OrbituneManager.h"
 #include "player/ICampHandlerService.h"

@@ -9,7 +9,6 @@
 #include "camp/UpgradePopup.h"
 #include "camp/UpgradeViewData.h"
 #include "data/CyclistActions.h"
-#include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/Neighbours.h"

@@ -3,7 +3,6 @@
 #include "StartedGame.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
-#include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "player/PlayerProfile.h"
 #include "tutorial/TutorialTextBox.h"

@@ -1,7 +1,6 @@
 #include "backend/client/Registry.h"
 #include "backend/client/SessionProvider.h"
 #include "backend/model/LoginData.h"
-#include "data/GameDataManager.h"
 #include "engine/Input.h"
 #include "online/OrbituneManager.h"
 #include "player/OwedRewards.h"

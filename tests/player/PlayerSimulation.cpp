@@ -34,7 +34,6 @@
 
 #include <fmt/format.h>
 
-#include <array>
 #include <deque>
 #include <map>
 #include <set>

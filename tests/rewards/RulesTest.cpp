@@ -1,5 +1,4 @@
 #include "HeadlessGame.h"
-#include "data/GameDataManager.h"
 #include "data/SaveHelper.h"
 #include "data/Tables.h"
 #include "rewards/AdsPlayerTypes.h"

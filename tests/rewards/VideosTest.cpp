@@ -3,7 +3,6 @@
 #include "career/ReachedStage.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
-#include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/ReadyAds.h"

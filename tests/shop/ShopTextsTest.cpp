@@ -5,7 +5,6 @@
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
-#include "shop/boosters/BoostersManager.h"
 #include "shop/boosters/BuyBoosterPopup.h"
 #include "shop/market/MarketHouses.h"
 #include "shop/offers/CombinedPromotionPopup.h"

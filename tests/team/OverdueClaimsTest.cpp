@@ -1,4 +1,3 @@
-#include "team/OverdueClaims.h"
 #include "career/ReachedStage.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -12,8 +11,6 @@
 #include "team/TeamGame.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
-
-#include <algorithm>
 
 namespace Kwy {
 namespace {

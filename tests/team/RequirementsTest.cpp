@@ -1,4 +1,3 @@
-#include "data/GameDataManager.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TeamPage.h"
 #include "player/PlayerStateData.h"

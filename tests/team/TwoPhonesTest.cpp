@@ -27,7 +27,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <optional>
 
 // What can be bought only once is paid once, even if the player buys it on several phones before

@@ -1,7 +1,6 @@
 #include "HeadlessGame.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "ui/AnchorAdjuster.h"
 #include "ui/widgets/CanvasParticleCollider.h"
 
 namespace Kwy {

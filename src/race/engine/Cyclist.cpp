@@ -1,11 +1,8 @@
 #include "race/engine/Cyclist.h"
 
-#include "data/GameDataManager.h"
 #include "data/SkillRules.h"
 #include "race/engine/Race.h"
 #include "runtime/Globals.h"
-
-#include <algorithm>
 
 namespace Kwy {
 

@@ -4,8 +4,6 @@
 #include "race/engine/Race.h"
 #include "runtime/Globals.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 void GameplayControllerHandlerNormal::Start() {

@@ -3,7 +3,6 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Sorting.h"
-#include "data/GameDataManager.h"
 #include "race/engine/RaceHandlers.h"
 #include "runtime/Globals.h"
 

@@ -12,7 +12,6 @@
 #include "race/view/InGameActionSelectionController.h"
 #include "race/view/InGameCamera.h"
 #include "runtime/Globals.h"
-#include "runtime/Helpers.h"
 #include "ui/NameText.h"
 
 #include <algorithm>

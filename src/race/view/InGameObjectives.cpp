@@ -7,8 +7,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
 namespace Kwy {
 
 REGISTER_COMPONENT(InGameObjectives);

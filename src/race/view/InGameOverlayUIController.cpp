@@ -3,7 +3,6 @@
 #include "base/Find.h"
 #include "career/MiniMap.h"
 #include "data/DecimalText.h"
-#include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -23,7 +22,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cmath>
 
 namespace Kwy {
 

@@ -5,8 +5,6 @@
 #include "race/engine/Race.h"
 #include "team/TeamData.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 static float ValueOf(const Cyclist& cyclist, JerseyType ranking, CompetitionType rules) {

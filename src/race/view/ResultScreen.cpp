@@ -2,7 +2,6 @@
 
 #include "career/CareerLook.h"
 #include "career/RankingController.h"
-#include "engine/Motion.h"
 #include "engine/RiderPicture.h"
 #include "menu/DailyChallengeTutorialScenario.h"
 #include "online/SpriteLoader.h"

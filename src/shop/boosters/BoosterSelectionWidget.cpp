@@ -4,7 +4,6 @@
 #include "engine/App.h"
 #include "engine/Wiring.h"
 #include "shop/boosters/BoostersController.h"
-#include "shop/boosters/BoostersManager.h"
 
 namespace Kwy {
 

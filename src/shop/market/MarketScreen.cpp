@@ -1,6 +1,5 @@
 #include "shop/market/MarketScreen.h"
 
-#include "base/Value.h"
 #include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"

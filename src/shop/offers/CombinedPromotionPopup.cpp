@@ -1,7 +1,6 @@
 #include "shop/offers/CombinedPromotionPopup.h"
 
 #include "base/Texts.h"
-#include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "data/PromotionTables.h"

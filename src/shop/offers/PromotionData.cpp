@@ -4,8 +4,6 @@
 #include "player/StateRecord.h"
 #include "runtime/ServerTime.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 namespace {

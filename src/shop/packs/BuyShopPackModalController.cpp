@@ -16,8 +16,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
 namespace Kwy {
 
 REGISTER_COMPONENT(BuyShopPackModalController);

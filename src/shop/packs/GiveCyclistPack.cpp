@@ -9,7 +9,6 @@
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
 #include "runtime/Answer.h"
-#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/packs/OpenedPack.h"

@@ -1,12 +1,9 @@
 #include "shop/packs/ShopPackReward.h"
 
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "runtime/Globals.h"
 #include "team/BikeManager.h"
 #include "team/TeamData.h"
-
-#include <algorithm>
 
 namespace Kwy {
 

@@ -11,8 +11,6 @@
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 
-#include <fmt/format.h>
-
 #include <set>
 
 namespace Kwy::Shop {

@@ -2,15 +2,12 @@
 
 #include "backend/model/Transactions.h"
 #include "base/Find.h"
-#include "base/Log.h"
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "online/FacebookManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
-
-#include <algorithm>
 
 namespace Kwy::Shop {
 

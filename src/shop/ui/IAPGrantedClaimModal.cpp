@@ -1,7 +1,6 @@
 #include "shop/ui/IAPGrantedClaimModal.h"
 
 #include "base/Log.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
@@ -9,9 +8,7 @@
 #include "online/OrbituneManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
-#include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
-#include "shop/offers/PromotionData.h"
 #include "shop/packs/PacksController.h"
 #include "shop/purchases/PurchaseHistory.h"
 

@@ -22,7 +22,6 @@
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
-#include "team/CyclistData.h"
 
 #include <algorithm>
 

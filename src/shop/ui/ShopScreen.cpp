@@ -22,8 +22,6 @@
 #include "ui/widgets/PageView.h"
 #include "ui/widgets/TwoStatesButton.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 REGISTER_COMPONENT(ShopScreen);

@@ -1,7 +1,6 @@
 #include "ui/widgets/CardsScroller.h"
 
 #include "base/Log.h"
-#include "engine/App.h"
 #include "engine/Motion.h"
 #include "engine/Widgets.h"
 #include "runtime/SoundManager.h"

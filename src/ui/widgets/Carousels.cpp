@@ -1,6 +1,5 @@
 #include "ui/widgets/Carousels.h"
 
-#include "engine/Object.h"
 #include "engine/Widgets.h"
 
 #include <algorithm>

@@ -4,7 +4,6 @@
 #include "engine/Wiring.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Kwy {
 

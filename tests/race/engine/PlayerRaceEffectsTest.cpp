@@ -1,5 +1,4 @@
 #include "content/ShippedGame.h"
-#include "data/LocalizationManager.h"
 #include "race/engine/RaceSetup.h"
 #include "team/ActionsLevelingManager.h"
 

@@ -18,7 +18,6 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <cstdio>
 
 namespace Kwy {
 namespace {

@@ -4,7 +4,6 @@
 #include "career/CareerStateData.h"
 #include "career/OpenResults.h"
 #include "career/TourRankings.h"
-#include "data/GameDataManager.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
 #include "rewards/PlayerDailyTasks.h"

@@ -20,8 +20,6 @@
 #include "team/BikeManager.h"
 #include "ui/ModalManager.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 namespace Kwy {
