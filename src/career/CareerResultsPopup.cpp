@@ -248,7 +248,7 @@ void CareerResultsPopup::GiveResultRewards() {
     Show({loadingIndicator});
     fullRankingsButton->SetActive(false);
     FlyRewards();
-    etapeData->CompetitionStateDataReference.lock()->SaveDynamicData({}, true);
+    etapeData->CompetitionStateDataReference.lock()->SaveDynamicData();
     ItemsCollection items;
     if (reward.AllCoins() > 0)
         items[Globals::SOFT_KEY] = std::uint32_t(reward.AllCoins());

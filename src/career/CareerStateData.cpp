@@ -68,9 +68,9 @@ void CareerStateData::InitInside() {
     // Only the first race and the last open one are loaded with their teams. The teams of the
     // others are read when they are needed.
     if (!CompetitionStateDataList.empty() && !CompetitionStateDataList.front().empty())
-        CompetitionStateDataList.front().front()->LoadDynamicData({}, true);
+        CompetitionStateDataList.front().front()->LoadDynamicData();
     if (const CompetitionStatePtr last = GetLastUnlockedCompetition()) {
-        last->LoadDynamicData({}, true);
+        last->LoadDynamicData();
         SelectedSeason = last->SeasonNumber;
     }
     CareerProgressTransition2019::CheckCareerProgressTransition();

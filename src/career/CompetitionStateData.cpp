@@ -120,16 +120,17 @@ static bool LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
 
 void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool saveData) {
     Reset(SeasonNumber);
-    PlayerTeam = teamData ? teamData->Clone() : TeamData::Create(nullptr, true, false);
+    PlayerTeam = teamData ? teamData->Clone() : TeamData::OfPlayer();
     TourTeams = {PlayerTeam};
     const std::vector<TeamPtr>& teams = GameDataManager::Instance().TeamsStaticDataList;
     for (const int id : GetParticipatingTeams())
         if (const TeamPtr rival = FindBy(teams, &TeamStaticData::TeamId, id))
-            TourTeams.push_back(TeamData::Create(rival, false, false));
+            TourTeams.push_back(TeamData::OfComputer(rival));
     LeaveOutPlayersRiders(TourTeams);
-    PlayerProfile::Instance().SavePlayerStateData({}, false);
+    PlayerProfile::Instance().SaveRecord(PlayerProfile::PLAYER_STATE_SAVE_TAG,
+                                         PlayerProfile::Push::NONE);
     if (saveData)
-        SaveDynamicData({}, true);
+        SaveDynamicData();
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         ReportToAnalytics("CareerStart", SeasonNumber);
 }
@@ -157,7 +158,7 @@ bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDa
     CyclistDataPtr& place = riders[std::size_t(currentSelectedID)];
     place = TakeOver(*place, newCyclist->StaticData, PlayerTeam);
     if (saveData)
-        SaveDynamicData({}, true);
+        SaveDynamicData();
     tourCyclists.clear();
     PlayerTeam->ResetCache();
     return true;
@@ -313,7 +314,7 @@ void CompetitionStateData::LoadTeamsAndRankingsFromJsonObject(const Value& json)
         return;
     TourTeams.clear();
     for (std::size_t i = 0; i < Globals::MAX_TEAMS_IN_CAREER && json.Has(StageKey('T', i)); ++i) {
-        TourTeams.push_back(TeamData::Create(nullptr, true, false));
+        TourTeams.push_back(TeamData::OfPlayer());
         TourTeams.back()->LoadFromJson(json[StageKey('T', i)].ToText());
     }
     for (std::size_t i = 0; i < EtapesDataList.size() && json.Has(StageKey('E', i)); ++i)
@@ -331,7 +332,7 @@ void CompetitionStateData::ClaimCompetitionRewards(
     // All in one frame, so that it is saved together. The rewards are owed and arrive by
     // themselves.
     RewardsClaimed = true;
-    SaveDynamicData({}, true);
+    SaveDynamicData();
     PlayerState().GrantXP(OfSeason(StaticData->XpReward, SeasonNumber), {}, false);
     MixedReward reward;
     reward.softCurrency = OfSeason(StaticData->SoftCurrencyReward, SeasonNumber);

@@ -49,7 +49,7 @@ void Night::GiveNext() {
     if (!IsOver())
         return;
     race->EnergyToRefill = false;
-    race->SaveDynamicData({}, true);
+    race->SaveDynamicData();
 }
 
 Task Pass(std::shared_ptr<Night> night) {

@@ -37,7 +37,8 @@ void SetEntries(std::vector<Value> entries) {
 }
 
 void Save() {
-    PlayerProfile::Instance().SavePlayerStateData({}, false);
+    PlayerProfile::Instance().SaveRecord(PlayerProfile::PLAYER_STATE_SAVE_TAG,
+                                         PlayerProfile::Push::NONE);
 }
 
 Value Write(const OpenResult& result) {

@@ -73,7 +73,7 @@ void RankingController::ResetFilterButtons() {
         LabelTitle->text = standings->Title();
     // Each tab has an icon and a caption for both its looks.
     for (std::size_t i = 0; i < 2 * JERSEY_TABS; ++i)
-        Helpers::SetCorrectIngameJersey(*tabIcons[i], rules, TABS[i / 2], false, true);
+        Helpers::SetCorrectIngameJersey(*tabIcons[i], rules, TABS[i / 2]);
     for (std::size_t i = 2 * ADDITIONAL_TAB; i < 2 * ADDITIONAL_TAB + 2; ++i)
         tabCaptions[i]->text = Localized(rules == CompetitionType::OSTRANA_RULES_COMPETITION
                                              ? "ID_RANKING_TAB_COMBINED"

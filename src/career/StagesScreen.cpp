@@ -118,7 +118,7 @@ void StagesScreen::BringTeamInLine() {
     }
     race.CheckIfRankingsGenerationNeeded();
     if (changed)
-        race.SaveDynamicData({}, true);
+        race.SaveDynamicData();
 }
 
 // --- Panels

@@ -101,7 +101,7 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
     Career().LastPlayedGameplayStage = stage.StaticData->EtapeId;
     competition.HandleStageEnd(stage.StaticData->EtapeId, reachedBefore);
     RestTiredCyclists(competition.TourCyclists());
-    competition.SaveDynamicData({}, true);
+    competition.SaveDynamicData();
 }
 
 void CompetitionStateData::CheckIfRankingsGenerationNeeded() {

@@ -167,7 +167,6 @@ void GameDataManager::OnUpdate() {
         ServerTime::Update();
     if (TimeIsUp(notificationRescheduleTimer, SECONDS_BETWEEN_RESCHEDULES))
         NotificationScheduler::RescheduleLocalNotification();
-    }
 }
 
 // Time has passed that the game knows nothing of, and the backend may be in maintenance now.

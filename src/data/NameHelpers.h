@@ -40,8 +40,8 @@ Color GetJerseyColor(JerseyType type, CompetitionType competitionType);
 // The jersey of a ranking as this rule set draws it. Where there is none, the image stays as it is
 // or, if wanted, hides.
 void SetCorrectIngameJersey(Image& jerseyImage, CompetitionType competitionType,
-                            JerseyType jerseyType, bool disableImageIfNeeded,
-                            bool useRankingsBundle);
+                            JerseyType jerseyType, bool disableImageIfNeeded = false,
+                            bool useRankingsBundle = true);
 void SetSpecialityImage(CyclistType type, Image& image);
 
 } // namespace Kwy::Helpers

@@ -36,8 +36,7 @@ void BikePartsEventClaimPopup::Setup(const std::string& titleId,
         bikeRewardParents[row]->SetActive(parts.size() > row * PARTS_A_ROW);
     for (std::size_t i = 0; i < bikeRewardsElements.size(); ++i)
         if (i < parts.size() && parts[i].Item)
-            bikeRewardsElements[i]->SetData(parts[i].Item->Label(), parts[i].Item->Type,
-                                            parts[i].Item->Quality, parts[i].Quantity, true, false);
+            bikeRewardsElements[i]->Show(parts[i]);
         else
             bikeRewardsElements[i]->SetActive(false);
     softRewardLabel->text = std::to_string(softReward);

@@ -52,7 +52,7 @@ int ContestPrize::Prize::Amount() const {
 }
 
 void ContestPrize::Show(const Prize& prize) {
-    Helpers::SetCorrectIngameJersey(*jerseyImage, prize.rules, prize.jersey, true, true);
+    Helpers::SetCorrectIngameJersey(*jerseyImage, prize.rules, prize.jersey, true);
     rankLabel->text = RankText(prize.rank);
     rewardLabel->text = GroupedText(prize.Amount());
     const int soft = prize.tier ? int(prize.tier->reward.ValueOr(Globals::SOFT_KEY, 0)) : 0;
@@ -66,9 +66,7 @@ void ContestPrize::Show(const Prize& prize) {
     bonus->SetActive(more > 0);
     for (std::size_t i = 0; i < bikeParts.size(); ++i)
         if (i < prize.parts.size())
-            bikeParts[i]->SetData(prize.parts[i].Item->Label(), prize.parts[i].Item->Type,
-                                  prize.parts[i].Item->Quality, prize.parts[i].Quantity, true,
-                                  false);
+            bikeParts[i]->Show(prize.parts[i]);
         else
             bikeParts[i]->SetActive(false);
 }

@@ -290,7 +290,7 @@ static TeamDataPtr TeamWithStar(const MultiplayerStateData& state,
     const std::vector<int> own =
         state.SelectedTeam ? state.SelectedTeam->GetCyclistIdsArray() : std::vector<int>();
     const TeamDataPtr team =
-        TeamData::Create(nullptr, true, true, EventStar::TeamWith(own, stage.CyclistId));
+        TeamData::OfPlayerAgainstOthers(EventStar::TeamWith(own, stage.CyclistId));
     EventStar::TrainGuest(*team->Cyclists.back(), stage.TrainingLevel);
     return team;
 }

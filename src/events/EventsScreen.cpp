@@ -161,7 +161,7 @@ void EventsScreen::GoToFirst() {
         if (kind->goThere)
             **kind->goThere = false;
     *EventsScreens::CURRENT_CONTENT = first;
-    panelMiddle->GoTo(first, 0, true);
+    panelMiddle->JumpTo(first);
 }
 
 void EventsScreen::EventIsGone() {

@@ -80,8 +80,7 @@ void SpecialEventsScreen::TransitionIn() {
 // One cup may follow the other while the screen is open.
 void SpecialEventsScreen::ShowRules(CompetitionType rules) {
     for (std::size_t i = 0; i < jerseyImages.size(); ++i) // each tab has two
-        Helpers::SetCorrectIngameJersey(*jerseyImages[i], rules, TABS[i / 2 % std::size(TABS)],
-                                        false, true);
+        Helpers::SetCorrectIngameJersey(*jerseyImages[i], rules, TABS[i / 2 % std::size(TABS)]);
     for (const Ref<Image>& image : tinted)
         image->color = CareerLook::HeadColor(rules);
 }

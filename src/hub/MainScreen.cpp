@@ -189,7 +189,7 @@ Ref<AbstractScreen> MainScreen::CustomPrevScreen() {
                                              if (leaves)
                                                  App::Current().Quit();
                                          }),
-                                         true, true, false, true);
+                                         {.showCloseButton = true, .showPersonImage = true});
     return AbstractScreen::CustomPrevScreen();
 }
 

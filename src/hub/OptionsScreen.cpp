@@ -253,7 +253,7 @@ void OptionsScreen::OfferOtherTeam() {
                 Bind([] { LoginScreen::ReloadGame(); }),
                 Bind([this](ErrorPtr error) { AppleLoginFailed(error); }));
         }),
-        true, true);
+        {.showCloseButton = true});
 }
 
 } // namespace Kwy

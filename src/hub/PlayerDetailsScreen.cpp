@@ -86,7 +86,7 @@ void PlayerDetailsScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     draggedPanel->completeGo = Bind([this] { *CURRENT_CONTENT = draggedPanel->GetCurrentID(); });
     if (draggedPanel->isBuilt)
-        draggedPanel->GoTo(std::max(0, *CURRENT_CONTENT), 0, true);
+        draggedPanel->JumpTo(std::max(0, *CURRENT_CONTENT));
     SetupDetails();
 }
 

@@ -93,7 +93,8 @@ void TutorialData::Reset() {
 void TutorialData::Finalize() {
     tutorialFinishedCallback();
     Tutorial::TutorialController::Instance().SetCurrentTutorial(nullptr);
-    PlayerProfile::Instance().SaveTutorialStateData({}, true);
+    PlayerProfile::Instance().SaveRecord(PlayerProfile::TUTORIAL_STATE_SAVE_TAG,
+                                         PlayerProfile::Push::NOW);
 }
 
 Value TutorialData::SaveToJSONObject() const {

@@ -188,7 +188,8 @@ void KWYScreenManager::ShowReloadGameNeededPopup(bool isInMaintenance, bool upda
     const Ref<GenericConfirmationPopup> popup = ConfirmModal();
     const auto show = [&](const char* title, const std::string& description,
                           const std::string& button, Callback<void(bool)> action) {
-        popup->Setup(Localized(title), description, button, button, std::move(action), false);
+        popup->Setup(Localized(title), description, button, button, std::move(action),
+                     {.showCancelButton = false});
     };
     if (!popup)
         return;

@@ -95,7 +95,7 @@ void DailyChallengeScreen::ShowRaces() {
     competitionName->text = UpperCase(Localized(challenge->ChallengeName));
     Helpers::SetCorrectIngameJersey(*tiers->jerseyImage,
                                     CompetitionType::VELMARRE_RULES_COMPETITION,
-                                    challenge->JerseyType, true, true);
+                                    challenge->JerseyType, true);
     tiers->Show(record->Rank(), challenge->Rewards);
     startStageLock->SetActive(!record->CanLaunchStage());
     totalPartsLabel->text = Localized(

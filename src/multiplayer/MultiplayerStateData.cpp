@@ -216,8 +216,7 @@ void MultiplayerStateData::SetSelectedTeam(int selectedTeamId, bool forClanEvent
     const MultiplayerMode* clans = forClanEvent ? FindMultiplayerMode(CLAN_EVENT) : nullptr;
     const TeamData::CyclistIds chosen =
         clans && clans->riders ? clans->riders(*this) : std::nullopt;
-    SelectedTeam = TeamData::Create(
-        nullptr, true, true,
+    SelectedTeam = TeamData::OfPlayerAgainstOthers(
         chosen ? *chosen : teams[std::size_t(isUsable ? selectedTeamId : 0)]->GetCyclistIdsArray());
 }
 

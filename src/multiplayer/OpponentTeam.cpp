@@ -74,7 +74,7 @@ std::optional<WeeklyEventPlayer> ReadOpponent(const Profile& profile) {
         if (player.Name.empty() || player.Name.size() > LONGEST_NAME || player.TeamRating < 1 ||
             player.TeamRating > HIGHEST_RATING || !properties.At("MultiTeam").IsObject())
             return {};
-        player.Team = TeamData::Create(nullptr, false, true, std::vector<int>{1, 1, 1, 1, 1});
+        player.Team = TeamData::OfOpponent(std::vector<int>{1, 1, 1, 1, 1});
         player.Team->LoadFromJsonObject(properties["MultiTeam"],
                                         GetJerseyIdForMultiplayerPlayerWithName(player.Name));
         player.Team->IsPlayerTeam = false;
@@ -114,8 +114,8 @@ WeeklyEventPlayer InventedOpponent(const MultiplayerPlayerStaticData& invented) 
     player.Name = invented.Name;
     player.TeamRating = int(GetTeamValue(invented));
     player.BikeLevel = 1;
-    player.Team = TeamData::Create(nullptr, false, true, RidersOf(invented),
-                                   GetJerseyIdForMultiplayerPlayerWithName(invented.Name));
+    player.Team = TeamData::OfOpponent(RidersOf(invented),
+                                       GetJerseyIdForMultiplayerPlayerWithName(invented.Name));
     RaiseTo(player.TeamRating, *player.Team);
     player.Team->MultiplayerOpponentName = player.Name;
     player.Team->SetOverridenBikeUpgradeLevels(player.BikeLevel);
@@ -140,7 +140,7 @@ float GetTeamValue(const MultiplayerPlayerStaticData& invented) {
                    "cyclists!(" +
                    report + ")");
     return (*known)[invented.Id] =
-               isWhole ? TeamData::Create(nullptr, false, true, RidersOf(invented))->GetValue() : 0;
+               isWhole ? TeamData::OfOpponent(RidersOf(invented))->GetValue() : 0;
 }
 
 } // namespace Kwy

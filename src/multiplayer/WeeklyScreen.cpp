@@ -129,8 +129,7 @@ void WeeklyScreen::ShowPlaces() {
         return;
     const CompetitionType rules = record->StaticData()->Type;
     for (std::size_t i = 0; i < jerseys.size(); ++i) {
-        Helpers::SetCorrectIngameJersey(*jerseys[i]->jerseyImage, rules, CONTEST_JERSEYS[i], false,
-                                        true);
+        Helpers::SetCorrectIngameJersey(*jerseys[i]->jerseyImage, rules, CONTEST_JERSEYS[i]);
         jerseys[i]->Show(record->BoardOf(CONTEST_JERSEYS[i]).Rank(),
                          *record->RewardsOf(CONTEST_JERSEYS[i]));
     }
@@ -202,7 +201,7 @@ void WeeklyScreen::ShowRanking() {
     for (std::size_t i = 0; i < tabs.size(); ++i)
         CONTEST_JERSEYS[i] == shownJersey ? tabs[i]->Enable() : tabs[i]->Disable();
     for (std::size_t i = 0; i < tabIcons.size(); ++i)
-        Helpers::SetCorrectIngameJersey(*tabIcons[i], rules, CONTEST_JERSEYS[i / 2], false, true);
+        Helpers::SetCorrectIngameJersey(*tabIcons[i], rules, CONTEST_JERSEYS[i / 2]);
     headerVictoriesOrPoints->text =
         Localized(shownJersey == JerseyType::TIME_RANKING_JERSEY ? "ID_RANK_VICTORIES"
                                                                  : "ID_RANKINGS_POINTS");

@@ -268,7 +268,8 @@ void Owe(OwedReward reward, Callback<void(Payment)> done) {
         tries->unwritten.insert(reward.name);
         // The record that owes the reward must be saved in the same frame as "claimed": alone,
         // "claimed" would mean that the player has the reward.
-        PlayerProfile::Instance().SavePlayerStateData({}, false);
+        PlayerProfile::Instance().SaveRecord(PlayerProfile::PLAYER_STATE_SAVE_TAG,
+                                             PlayerProfile::Push::NONE);
         DailyTasks::CountItems(reward.items);
         Try(reward, std::move(done));
     }

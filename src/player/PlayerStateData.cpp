@@ -48,7 +48,7 @@ void PlayerStateData::InitIfNeeded() {
     TeamDataList.clear();
     if (PlayerInventory::Instance().IsLoaded())
         for (int team = 0; team < TEAMS; ++team)
-            TeamDataList.push_back(TeamData::Create(nullptr, true, false));
+            TeamDataList.push_back(TeamData::OfPlayer());
 }
 
 // --- Saving and loading
@@ -60,9 +60,8 @@ Value PlayerStateData::Save(bool nested) const {
     const int unlocked = LastUnlockedTeamSlot();
     const auto key = [](const char* name, int index) { return name + std::to_string(index); };
     for (int i = 0; i < std::min<int>(TeamDataList.size(), unlocked); ++i)
-        record.Set(key("PlayerTeamData_", i),
-                   nested ? TeamDataList[i]->SaveToJsonObject(false, false)
-                          : Value(TeamDataList[i]->SaveToJson(false, false)));
+        record.Set(key("PlayerTeamData_", i), nested ? TeamDataList[i]->SaveToJsonObject()
+                                                     : Value(TeamDataList[i]->SaveToJson()));
     for (int i = 0; i < std::min<int>(BusyCyclistsList.size(), unlocked); ++i)
         record.Set(key("BusyCyclistsList_", i), BusyCyclistsList[i]);
     record.Set("TotalTrainingsDone", totalTrainingsDone);

@@ -198,12 +198,11 @@ Task AdsManager::Show(TypeOfRewardedAdvertisement adsType, Callback<> successCal
     PlayerProfile& profile = PlayerProfile::Instance();
     if (Service().IsVideoReady()) {
         if (adsType == Kind::STAMINA_REFILL) {
-            profile.SetStaminaRefillAdsDisplayed(profile.GetStaminaRefillAdsDisplayed() + 1, false);
-            profile.SetGameplaysSinceLastRefill(0, false);
+            profile.SetStaminaRefillAdsDisplayed(profile.GetStaminaRefillAdsDisplayed() + 1);
+            profile.SetGameplaysSinceLastRefill(0);
         } else if (adsType == Kind::INCREASE_REWARD) {
-            profile.SetGameplaysSinceLastReward(0, false);
-            profile.SetIncreaseRewardAdsDisplayed(profile.GetIncreaseRewardAdsDisplayed() + 1,
-                                                  false);
+            profile.SetGameplaysSinceLastReward(0);
+            profile.SetIncreaseRewardAdsDisplayed(profile.GetIncreaseRewardAdsDisplayed() + 1);
         }
         profile.UpdateProfile();
         Service().ShowVideo(adsType == Kind::STAMINA_REFILL ? "stamina" : "reward");
@@ -236,8 +235,7 @@ void AdsManager::OnRewarded() {
         return;
     PlayerProfile& profile = PlayerProfile::Instance();
     for (const char* type : {"", "Payer", "NonPayer"})
-        profile.SetIncreaseRewardAdsWatched(profile.GetIncreaseRewardAdsWatched(type) + 1, type,
-                                            false);
+        profile.SetIncreaseRewardAdsWatched(profile.GetIncreaseRewardAdsWatched(type) + 1, type);
     profile.UpdateProfile();
 }
 
@@ -249,15 +247,13 @@ void AdsManager::IncreaseGameplaysSinceLastReward(bool isShortStage, bool save) 
     const auto* type = Configuration();
     if (isShortStage)
         profile.SetShortStagesSinceAd(
-            Next(profile.GetShortStagesSinceAd(), type ? type->spanBetweenAdsAfterShortStages : 0),
-            false);
+            Next(profile.GetShortStagesSinceAd(), type ? type->spanBetweenAdsAfterShortStages : 0));
     else
         profile.SetDefaultStagesSinceAd(Next(profile.GetDefaultStagesSinceAd(),
-                                             type ? type->spanBetweenAdsAfterDefaultStages : 0),
-                                        false);
-    profile.SetGameplaysSinceLastReward(profile.GetGameplaysSinceLastReward() + 1, false);
-    profile.SetGameplaysSinceLastRefill(profile.GetGameplaysSinceLastRefill() + 1, false);
-    profile.SetGameplaysSinceLastSpeedup(profile.GetGameplaysSinceLastSpeedup() + 1, false);
+                                             type ? type->spanBetweenAdsAfterDefaultStages : 0));
+    profile.SetGameplaysSinceLastReward(profile.GetGameplaysSinceLastReward() + 1);
+    profile.SetGameplaysSinceLastRefill(profile.GetGameplaysSinceLastRefill() + 1);
+    profile.SetGameplaysSinceLastSpeedup(profile.GetGameplaysSinceLastSpeedup() + 1);
     if (save)
         profile.UpdateProfile();
 }
@@ -268,7 +264,7 @@ void AdsManager::SendAnalyticsEventsOncePerDay() {
     const auto last = TryParseLong(profile.GetLastTimeOfDailyAdsAnalytics().value_or(""));
     if (last && now - DateTime{*last} < TimeSpan::FromDays(1))
         return;
-    profile.SetLastTimeOfDailyAdsAnalytics(std::to_string(now.ticks), false);
+    profile.SetLastTimeOfDailyAdsAnalytics(std::to_string(now.ticks));
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design("Ads:IncreaseReward:Displayed", profile.GetIncreaseRewardAdsDisplayed());
     analytics.Design("Ads:IncreaseReward:Watched", profile.GetIncreaseRewardAdsWatched(""));

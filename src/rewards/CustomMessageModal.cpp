@@ -100,8 +100,7 @@ void CustomMessageModal::ShowRewards(const CustomMessageData& message) {
     show(staminaReward, staminaLabel, message.staminaRefill ? refill : 0);
     bikeReward->SetActive(!parts.empty());
     if (!parts.empty() && parts.front().Item)
-        bikeView->SetData(parts.front().Item->Label(), parts.front().Item->Type,
-                          parts.front().Item->Quality, parts.front().Quantity, true, false);
+        bikeView->Show(parts.front());
     packReward->SetActive(pack != nullptr);
     if (pack) {
         packLabel->text = Localized(pack->NameLocId);

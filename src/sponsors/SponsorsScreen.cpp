@@ -145,7 +145,7 @@ void SponsorMaster::CancelTapped() {
                                     if (isSure)
                                         TheSponsors()->Cancel();
                                 }),
-                                true, true);
+                                {.showCloseButton = true});
     detailsContainer->SetActive(false);
 }
 void SponsorMaster::BuildingUpgradeButtonTapped() {

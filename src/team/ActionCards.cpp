@@ -46,7 +46,7 @@ void ActionCardView::BuildCard(const ActionLevelingData& data, const ActionLevel
     action = data.StaticData.ActionType;
     showingForPopup = forPopup;
     timer = 0;
-    SpriteLoader::LoadSprite(icon, PICTURES, std::string(GetActionIconName(action)), false, true);
+    SpriteLoader::LoadSprite(icon, PICTURES, std::string(GetActionIconName(action)));
     nameLabel->text = Localized(GetActionNameId(action, false));
     alone->SetActive(IsIndividualyRegardedAction(action));
     Glow(false);

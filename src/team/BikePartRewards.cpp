@@ -37,6 +37,10 @@ void BikePartRewardViewWithLevel::SetActive(bool active) {
     (parent ? *parent : *object).SetActive(active);
 }
 
+void BikePartRewardViewWithLevel::Show(const BikePartItemReward& part) {
+    SetData(part.Item->Label(), part.Item->Type, part.Item->Quality, part.Quantity, true, false);
+}
+
 void BikePartRewardViewWithLevel::SetData(const std::string& label, BikePartType partType,
                                           int quality, int quantity, bool addX,
                                           bool useGenericBikePartIcon) {
@@ -97,9 +101,7 @@ void BikePartsReceivedInfoPopup::Setup(const std::vector<BikePartItemReward>& re
         const bool isShown = i < rewards.size() && rewards[i].Item;
         bikePartElements[i]->SetActive(isShown);
         if (isShown)
-            bikePartElements[i]->SetData(rewards[i].Item->Label(), rewards[i].Item->Type,
-                                         rewards[i].Item->Quality, rewards[i].Quantity, true,
-                                         false);
+            bikePartElements[i]->Show(rewards[i]);
     }
     const float rows = float(std::min(rewards.size(), bikePartElements.size()));
     window->SetSize({BOX_WIDTH, BOX_HEIGHT + rows * ROW_HEIGHT});

@@ -16,6 +16,7 @@ namespace Kwy {
 class BikePartRewardViewWithLevel : public Component {
 public:
     void SetActive(bool active);
+    void Show(const BikePartItemReward& part);
     void SetData(const std::string& label, BikePartType partType, int quality, int quantity,
                  bool addX, bool useGenericBikePartIcon);
 

@@ -21,15 +21,15 @@ void ReportBikeUpgrade(BikePartType part, bool fromSpeedUp) {
     PlayerProfile& profile = PlayerProfile::Instance();
     if (fromSpeedUp) {
         analytics.Design("BikeUpgrade:SpeedUp:SingleDone");
-        profile.SetBikeSpeedupsFromLastDay(profile.GetBikeSpeedupsFromLastDay() + 1, false);
-        profile.SetBikeSpeedupsTotal(profile.GetBikeSpeedupsTotal() + 1, false);
+        profile.SetBikeSpeedupsFromLastDay(profile.GetBikeSpeedupsFromLastDay() + 1);
+        profile.SetBikeSpeedupsTotal(profile.GetBikeSpeedupsTotal() + 1);
     }
     analytics.Design("BikeUpgrade:Upgrades:SingleDone");
     analytics.Design(std::string("BikeUpgrade:Upgrades:") + NAMES[int(part)]);
-    profile.SetBikeUpgradesFromLastDay(profile.GetBikeUpgradesFromLastDay() + 1, false);
-    profile.SetBikeUpgradesFromLastWeek(profile.GetBikeUpgradesFromLastWeek() + 1, false);
-    profile.SetBikeUpgradesFromLastMonth(profile.GetBikeUpgradesFromLastMonth() + 1, false);
-    profile.SetBikeUpgradesTotal(profile.GetBikeUpgradesTotal() + 1, false);
+    profile.SetBikeUpgradesFromLastDay(profile.GetBikeUpgradesFromLastDay() + 1);
+    profile.SetBikeUpgradesFromLastWeek(profile.GetBikeUpgradesFromLastWeek() + 1);
+    profile.SetBikeUpgradesFromLastMonth(profile.GetBikeUpgradesFromLastMonth() + 1);
+    profile.SetBikeUpgradesTotal(profile.GetBikeUpgradesTotal() + 1);
     profile.UpdateProfile();
 }
 
@@ -42,9 +42,9 @@ void ReportBikesOncePerDay() {
         if ((now - DateTime{*last}).TotalHours() < HOURS_OF_A_DAY)
             return;
         days = profile.GetActiveDaysOfPlaying() + 1;
-        profile.SetActiveDaysOfPlaying(days, false);
+        profile.SetActiveDaysOfPlaying(days);
     }
-    profile.SetLastTimeOfDailyBikeAnalytics(std::to_string(now.ticks), false);
+    profile.SetLastTimeOfDailyBikeAnalytics(std::to_string(now.ticks));
 
     Analytics& analytics = *Phone::Current().analytics;
     const std::string upgrades = "BikeUpgrade:Upgrades:", speedUps = "BikeUpgrade:SpeedUp:";
@@ -52,20 +52,20 @@ void ReportBikesOncePerDay() {
     analytics.Design(speedUps + "TotalSpeedUps", profile.GetBikeSpeedupsTotal());
     if (days > 0) {
         analytics.Design(speedUps + "FromLastDay", profile.GetBikeSpeedupsFromLastDay());
-        profile.SetBikeSpeedupsFromLastDay(0, false);
+        profile.SetBikeSpeedupsFromLastDay(0);
         const int ofDay = profile.GetBikeUpgradesFromLastDay();
         analytics.Design(upgrades + "FromLastDay", ofDay);
         analytics.Design(upgrades + "ActiveDay" + std::to_string(days), ofDay);
-        profile.SetBikeUpgradesFromLastDay(0, false);
+        profile.SetBikeUpgradesFromLastDay(0);
         if (days % DAYS_OF_A_WEEK == 0) {
             analytics.Design(upgrades + "ActiveWeek" + std::to_string(days / DAYS_OF_A_WEEK),
                              profile.GetBikeUpgradesFromLastWeek());
-            profile.SetBikeUpgradesFromLastWeek(0, false);
+            profile.SetBikeUpgradesFromLastWeek(0);
         }
         if (days % DAYS_OF_A_MONTH == 0) {
             analytics.Design(upgrades + "ActiveMonth" + std::to_string(days / DAYS_OF_A_MONTH),
                              profile.GetBikeUpgradesFromLastMonth());
-            profile.SetBikeUpgradesFromLastMonth(0, false);
+            profile.SetBikeUpgradesFromLastMonth(0);
         }
     }
     profile.UpdateProfile();

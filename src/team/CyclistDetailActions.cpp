@@ -125,18 +125,16 @@ void CyclistDetailScreen::StartGeneralTraining(bool multiTraining) {
         return;
     }
     ShowWaitingForServer(true);
-    trainings.TrainCyclist(
-        cyclistData->StaticData, multiTraining, Bind([this] {
-            SoundManager::Instance().PlaySound("MENU_SELECT");
-            EndRequest(Content::Rider, nullptr, false);
-        }),
-        Bind([this](ErrorPtr error) { EndRequest(Content::Rider, error, true); }));
+    trainings.TrainCyclist(cyclistData->StaticData, multiTraining, Bind([this] {
+                               SoundManager::Instance().PlaySound("MENU_SELECT");
+                               EndRequest(Content::Rider);
+                           }),
+                           Bind([this](ErrorPtr error) { FailRequest(Content::Rider, error); }));
 }
 
 // Refills all views that a request may have changed, however it ended.
-void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, bool failed) {
-    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-    if (menu)
+void CyclistDetailScreen::EndRequest(Content content) {
+    if (const auto menu = KWYScreenManager::Instance())
         menu->refreshUI();
     currentContentToDisplay = content;
     requestEnded = SecondsSinceStart();
@@ -144,11 +142,13 @@ void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, boo
     const float before = shownStrength[isBike];
     ShowWaitingForServer(false);
     ShowGain(isBike, shownStrength[isBike] - before);
-    if (!failed)
-        return;
+}
+
+void CyclistDetailScreen::FailRequest(Content content, const ErrorPtr& error) {
+    EndRequest(content);
     Log::Warning("TryToTrainCyclist - error: " +
                  (error ? error->FullText() : "(exception is null)"));
-    if (menu)
+    if (const auto menu = KWYScreenManager::Instance())
         menu->ShowServerErrorPopup();
 }
 
@@ -245,9 +245,9 @@ void CyclistDetailScreen::BikeUpgradeSelected(BikePartType type) {
     ShowWaitingForServer(true);
     bikes.UpgradeBike(bikeData, type, Bind([this] {
                           SoundManager::Instance().PlaySound("MENU_SELECT");
-                          EndRequest(Content::Bike, nullptr, false);
+                          EndRequest(Content::Bike);
                       }),
-                      Bind([this](ErrorPtr error) { EndRequest(Content::Bike, error, true); }));
+                      Bind([this](ErrorPtr error) { FailRequest(Content::Bike, error); }));
 }
 
 // --- Running upgrades
@@ -320,9 +320,9 @@ void CyclistDetailScreen::SpeedUp() {
     const auto done = Bind([this, content, isClaim, bikeId] {
         SoundManager::Instance().PlaySound(isClaim ? "MENU_SELECT" : "TRAINING_SPEEDUP");
         ReportFrame(bikeId); // the screen may show another bike by now
-        EndRequest(content, nullptr, false);
+        EndRequest(content);
     });
-    const auto failed = Bind([this, content](ErrorPtr error) { EndRequest(content, error, true); });
+    const auto failed = Bind([this, content](ErrorPtr error) { FailRequest(content, error); });
     if (isBike) {
         if (PlayerInventory::Instance().HardCurrencyAmount() < bikeData->SpeedUpPrice()) {
             Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);

@@ -146,14 +146,14 @@ void CyclistDetailScreen::Setup(CyclistDataPtr rider, BikeDataPtr bike,
     bikeData = bike || !cyclistData ? std::move(bike) : cyclistData->BikeData();
     statisticData = std::move(statistics);
     originalDetailContent = detailContent;
-    SetCorrectDetailsInfo(detailContent, false);
+    SetCorrectDetailsInfo(detailContent);
 }
 
 void CyclistDetailScreen::OnEnable() {
     claimUpgradeAutomatically_TryDone = false;
     for (const Ref<Text>& gain : gains)
         gain->object->SetActive(false);
-    SetCorrectDetailsInfo(originalDetailContent, false);
+    SetCorrectDetailsInfo(originalDetailContent);
     if (originalDetailContent == Content::Bike)
         bikeManagement->TellOpenPart(); // so that the middle shows the effect of its next level
     Phone::Current().analytics->Design("Selling:EnteredDetailsScreen");
@@ -284,9 +284,9 @@ void CyclistDetailScreen::ShowCards() {
         card->BlockAnyActions = true;
         card->bikeIsFor = cyclistData ? cyclistData->CyclistId() : 0;
         if (showsBike)
-            card->buildCard(bikeData, true);
+            card->buildCard(bikeData);
         else
-            card->buildCard(cyclistData, true);
+            card->buildCard(cyclistData);
     };
     const bool isBike = IsCurrentContentBikeContent();
     show(cyclistCardParent, isBike);
@@ -407,7 +407,7 @@ void CyclistDetailScreen::SetupBikePartsDetails() {
 
 void CyclistDetailScreen::SwitchTo(Content content) {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    SetCorrectDetailsInfo(content, false);
+    SetCorrectDetailsInfo(content);
 }
 
 void CyclistDetailScreen::SkillsMoreDetailsClicked() {
@@ -428,8 +428,7 @@ void CyclistDetailScreen::BikePartsDetailsClicked() {
 }
 
 void CyclistDetailScreen::TrainingSelected(std::string type) {
-    SetCorrectDetailsInfo(type == "4" ? Content::Training_GeneralMulti : Content::Training_General,
-                          false);
+    SetCorrectDetailsInfo(type == "4" ? Content::Training_GeneralMulti : Content::Training_General);
 }
 
 void CyclistDetailScreen::AssignedClicked() {
@@ -438,7 +437,7 @@ void CyclistDetailScreen::AssignedClicked() {
 }
 
 void CyclistDetailScreen::ClickedElsewhere() {
-    SetCorrectDetailsInfo(ViewOf(currentContentToDisplay).back, false);
+    SetCorrectDetailsInfo(ViewOf(currentContentToDisplay).back);
 }
 
 } // namespace Kwy

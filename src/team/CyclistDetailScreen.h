@@ -51,7 +51,7 @@ public:
     void Setup(CyclistDataPtr cyclistData, BikeDataPtr bikeData,
                std::shared_ptr<const CyclistStatisticData> statisticData, Content detailContent);
     CyclistDataPtr GetSelectedCyclistData() const { return cyclistData; }
-    void SetCorrectDetailsInfo(Content detailContent, bool justViewSwitchNoDataChange);
+    void SetCorrectDetailsInfo(Content detailContent, bool justViewSwitchNoDataChange = false);
     bool IsCurrentContentBikeContent() const;
     // While a request runs, taps do nothing. Afterwards everything is shown in its new state.
     void ShowWaitingForServer(bool show);
@@ -103,7 +103,8 @@ private:
     void SpeedUpTapped();
     void SpeedUp();
     bool IsRunning() const; // a training of the shown rider, or an upgrade of the shown bike
-    void EndRequest(Content content, const ErrorPtr& error, bool failed);
+    void EndRequest(Content content);
+    void FailRequest(Content content, const ErrorPtr& error);
     void ShowGain(bool ofBike, float gained);
 
     // Change and sale

@@ -67,9 +67,9 @@ void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
     ShowWaitingForServer(true);
     bikes.ChangeBike(cyclistData->CyclistId(), bikeGeneratedId, Bind([this] {
                          bikeData = nullptr; // his next one is looked up again
-                         EndRequest(Content::Rider, nullptr, false);
+                         EndRequest(Content::Rider);
                      }),
-                     Bind([this](ErrorPtr error) { EndRequest(Content::Rider, error, true); }));
+                     Bind([this](ErrorPtr error) { FailRequest(Content::Rider, error); }));
 }
 
 void CyclistDetailScreen::SellCyclistTapped() {
@@ -80,7 +80,7 @@ void CyclistDetailScreen::SellCyclistTapped() {
         if (IsGone()) // sold by the first of two taps, or on another phone
             LeaveAfterSale();
         else
-            EndRequest(currentContentToDisplay, error, true);
+            FailRequest(currentContentToDisplay, error);
     });
     if (IsCurrentContentBikeContent()) {
         if (!bikeData)

@@ -18,8 +18,8 @@ RiderColors DressedIn(const JerseyPtr& jersey) {
 }
 
 RiderColors ColorsOfOwnRider(const CyclistStaticData& rider) {
-    constexpr unsigned PAINTS[CYCLIST_TYPES] = {0xF8F9FD, 0xD42A55, 0xF8F9FD, 0x3F63E0, 0xFF6A2B,
-                                                0x7C52E8, 0x12B5A6, 0x2FBF71, 0xF0C738};
+    constexpr const char* PAINTS[CYCLIST_TYPES] = {
+        "chalk", "berry", "chalk", "cobalt", "ember", "violet", "teal", "leaf", "profile-yellow"};
     RiderColors colors = DressedIn(PlayerState().PlayerDefinedTeamJersey());
     colors.skin = rider.Skin;
     colors.bike = Theme::ColorNamed(PAINTS[std::size_t(rider.Type) % CYCLIST_TYPES]);

@@ -116,14 +116,14 @@ void TeamController::Build() {
         buttonList[i]->SetNumber(int(i) + 1);
         buttonList[i]->button->clicked = Bind([this, i] {
             SoundManager::Instance().PlaySound("MENU_SELECT");
-            changeTeam(int(i), false);
+            changeTeam(int(i));
             toSortRecommended = true;
             RefreshCompatibilityBar();
         });
     }
     buttonBar->SetActive(!teamsetsShouldBeHidden);
     ShowCards();
-    changeTeam(SelectedTeam(), false);
+    changeTeam(SelectedTeam());
 }
 
 void TeamController::ShowOwner() {
@@ -257,7 +257,7 @@ void TeamController::BringRaceInLine() {
     const auto race = Career().GetCurrentCompetition();
     const TeamDataPtr team = TeamController::GetCurrentTeam();
     if (race && team && race->TakeRidersOf(*team))
-        race->SaveDynamicData({}, true);
+        race->SaveDynamicData();
 }
 
 void TeamController::FullRefresh() {
@@ -303,7 +303,7 @@ void TeamController::UpdateUnlockPanel() {
 void TeamController::openUnlockModal() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     if (SelectedTeam() < PlayerState().LastUnlockedTeamSlot()) // a new level has just unlocked it
-        return changeTeam(SelectedTeam(), false);
+        return changeTeam(SelectedTeam());
     const auto refused = [] { Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY); };
     if (!PlayerState().IsNextTeamSlotAffordable())
         return refused();
@@ -311,7 +311,7 @@ void TeamController::openUnlockModal() {
                                       SoundManager::Instance().PlaySound("BUY");
                                       if (const auto menu = KWYScreenManager::Instance())
                                           menu->refreshUI();
-                                      changeTeam(PlayerState().LastUnlockedTeamSlot() - 1, false);
+                                      changeTeam(PlayerState().LastUnlockedTeamSlot() - 1);
                                   }),
                                   Bind([refused] {
                                       // Another phone may have spent the money meanwhile.

@@ -58,7 +58,7 @@ public:
     virtual void RefreshCompatibilityBar() {}
     void updateCards();
 
-    void changeTeam(int team, bool fromRefresh);
+    void changeTeam(int team, bool fromRefresh = false);
     void FullRefresh();
     virtual TeamDataPtr GetCurrentTeam() const;
     virtual std::vector<CyclistDataPtr> GetCurrentCyclists() const;

@@ -18,8 +18,18 @@ public:
     static constexpr const char* NO_NAME = "Error"; // of a team without a name
     using CyclistIds = std::optional<std::vector<int>>;
 
-    // A player's team without ids takes his five rarest riders. A forced jersey is for teams of
-    // other players that come without one.
+    // The player's own team; without ids it takes his five rarest riders.
+    static TeamDataPtr OfPlayer(const CyclistIds& cyclistIds = {}) {
+        return Create(nullptr, true, false, cyclistIds);
+    }
+    static TeamDataPtr OfPlayerAgainstOthers(const CyclistIds& cyclistIds) {
+        return Create(nullptr, true, true, cyclistIds);
+    }
+    // Of another player. The forced jersey is for a team that comes without one.
+    static TeamDataPtr OfOpponent(const CyclistIds& cyclistIds, int forcedJerseyId = -1) {
+        return Create(nullptr, false, true, cyclistIds, forcedJerseyId);
+    }
+    static TeamDataPtr OfComputer(TeamPtr data) { return Create(std::move(data), false, false); }
     static TeamDataPtr Create(TeamPtr data, bool isPlayerTeam, bool isMultiplayerTeam,
                               const CyclistIds& cyclistIds = {}, int multiForcedJerseyId = -1);
 
@@ -56,8 +66,10 @@ public:
     float TotalTime() const;
     std::vector<int> GetCyclistIdsArray() const; // always five; 1 for an unknown rider
 
-    Value SaveToJsonObject(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
-    std::string SaveToJson(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
+    Value SaveToJsonObject(bool skipMultiNationality = false,
+                           bool saveTrainingAndBikeForMultiplayer = false) const;
+    std::string SaveToJson(bool skipMultiNationality = false,
+                           bool saveTrainingAndBikeForMultiplayer = false) const;
     // Anything but an object changes at most a missing jersey. A value that does not read as a
     // number or a flag is a FormatError.
     void LoadFromJson(std::string_view json, int forcedJerseyId = -1);

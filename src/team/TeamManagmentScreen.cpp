@@ -183,19 +183,20 @@ namespace {
 const PerRun<double> actionRequestEnded; // seconds since the start
 
 // Refills all views that the request may have changed, however it ended.
-void EndActionRequest(const ErrorPtr& error, bool failed) {
+void EndActionRequest() {
     *actionRequestEnded = SecondsSinceStart();
-    const auto menu = KWYScreenManager::Instance();
-    if (menu)
+    if (const auto menu = KWYScreenManager::Instance())
         menu->refreshUI();
     TeamManagmentScreen::ShowWaitingForServer(false);
     if (const auto screen = TeamManagmentScreen::Made())
         screen->Refresh();
-    if (!failed)
-        return;
+}
+
+void FailActionRequest(ErrorPtr error) {
+    EndActionRequest();
     Log::Warning("TryToUpgradeAction - error: " +
                  (error ? error->FullText() : "(exception is null)"));
-    if (menu)
+    if (const auto menu = KWYScreenManager::Instance())
         menu->ShowServerErrorPopup();
 }
 
@@ -220,14 +221,13 @@ void EndUpgrade(const ActionLevelingData& data) {
     const int level = data.TargetLevel;
     Component& runner = App::Current().Runner();
     TeamManagmentScreen::ShowWaitingForServer(true);
-    ActionsLevelingManager::Instance().SpeedUpUpgrade(
-        action, runner.Bind([action, price, level] {
-            SoundManager::Instance().PlaySound(price < 1 ? "MENU_SELECT" : "TRAINING_SPEEDUP");
-            ActionsLevelingManager::Instance().UpgradePopupsQueue.push_back(action);
-            EndActionRequest(nullptr, false);
-            ReportActionLevel(level);
-        }),
-        runner.Bind([](ErrorPtr error) { EndActionRequest(error, true); }));
+    ActionsLevelingManager::Instance().SpeedUpUpgrade(action, runner.Bind([action, price, level] {
+        SoundManager::Instance().PlaySound(price < 1 ? "MENU_SELECT" : "TRAINING_SPEEDUP");
+        ActionsLevelingManager::Instance().UpgradePopupsQueue.push_back(action);
+        EndActionRequest();
+        ReportActionLevel(level);
+    }),
+                                                      runner.Bind(FailActionRequest));
 }
 
 void StartUpgrade(CyclistActionType action) {
@@ -241,9 +241,9 @@ void StartUpgrade(CyclistActionType action) {
     TeamManagmentScreen::ShowWaitingForServer(true);
     actions.UpgradeAction(action, runner.Bind([] {
         SoundManager::Instance().PlaySound("MENU_SELECT");
-        EndActionRequest(nullptr, false);
+        EndActionRequest();
     }),
-                          runner.Bind([](ErrorPtr error) { EndActionRequest(error, true); }));
+                          runner.Bind(FailActionRequest));
 }
 
 } // namespace

@@ -45,7 +45,7 @@ static RunningUpgrade Of(const BikeDataPtr& bike) {
     upgrade.showIcon = [bike](Ref<Image> icon) {
         if (const auto part =
                 BikeManager::GetBikePartItemForUpgrade(bike->CurrentUpgradeStaticData()))
-            SpriteLoader::LoadSprite(icon, part->ImageBundle, part->ImageName, false, true);
+            SpriteLoader::LoadSprite(icon, part->ImageBundle, part->ImageName);
     };
     upgrade.secondsLeft = [bike] { return bike->UpgradeData.RemainingTimeInSeconds(); };
     upgrade.speedUpPrice = [bike] { return bike->SpeedUpPrice(); };
@@ -63,7 +63,7 @@ static RunningUpgrade Of(const ActionLevelingData& data) {
         Helpers::WithValue(Localized("ID_MY_ACTIONS"), Localized(GetActionNameId(action, false)));
     upgrade.showIcon = [action](Ref<Image> icon) {
         SpriteLoader::LoadSprite(icon, "generic-action-card-assets",
-                                 std::string(GetActionIconName(action)), false, true);
+                                 std::string(GetActionIconName(action)));
     };
     upgrade.secondsLeft = [data] { return data.RemainingTimeInSeconds(); };
     upgrade.speedUpPrice = [data] { return data.GetSpeedUpCost(); };

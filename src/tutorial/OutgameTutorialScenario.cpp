@@ -173,8 +173,7 @@ void AbstractOutgameTutorialScenario::MoveToStage() {
     career.InitInside();
     career.SelectedSeason = 1;
     career.SelectedCompetition = Globals::TUTORIAL_COMPETITION_ID;
-    career.GetCurrentCompetition()->InitializeWithTeam(TeamData::Create(nullptr, true, false),
-                                                       true);
+    career.GetCurrentCompetition()->InitializeWithTeam(TeamData::OfPlayer(), true);
     career.SelectedEtapeId = Globals::TUTORIAL_ETAPE_ID;
     ChangeTo(KWYScreenManager::StageScreen);
 }

@@ -415,7 +415,7 @@ private:
 
     void ShowDetails(Content content) {
         if (const auto details = Details(); details && isNew)
-            details->SetCorrectDetailsInfo(content, false);
+            details->SetCorrectDetailsInfo(content);
     }
 
     Ref<OutgameTutorialPart> hidesTrainings, hidesPedals, hidesActions; // from these parts on

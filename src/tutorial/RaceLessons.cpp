@@ -36,7 +36,7 @@ void LetSprintersLead() {
     Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
     for (const CyclistDataPtr& rider : PlayerState().TeamDataList.front()->Cyclists)
         rider->IsPlayerSelectedLeader = rider->StaticData->Type == CyclistType::SPRINTER;
-    profile.SavePlayerStateData({}, true);
+    profile.SavePlayerStateData();
 }
 
 GeneratedStage RoadOf(int lesson, Random& random) {
@@ -80,8 +80,7 @@ RaceSetup RaceLessonSetup(int lesson) {
     const GameDataManager& data = GameDataManager::Instance();
     setup.Teams.push_back(EnterTeam(PlayerState().TeamDataList.front()));
     for (std::size_t i = 0; i < std::min(RIVAL_TEAMS, data.TeamsStaticDataList.size()); ++i)
-        setup.Teams.push_back(
-            EnterTeam(TeamData::Create(data.TeamsStaticDataList[i], false, false)));
+        setup.Teams.push_back(EnterTeam(TeamData::OfComputer(data.TeamsStaticDataList[i])));
     setup.Effects = CurrentPlayerEffects();
     setup.FewerRiders = Controller::Instance().ShouldOptimizePerformance();
     setup.Tables = CurrentRaceTables();

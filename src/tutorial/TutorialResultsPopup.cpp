@@ -103,8 +103,7 @@ void TutorialResultsPopup::Setup(int step) {
         const BikePartItemReward& part = bikePartsToGive.front();
         const std::string label = part.Item->Label();
         Prepare(bikeParts, inventory.GetAmountOfItems(label), part.Quantity, Localized(label));
-        bikePartsRewardIcon->SetData(label, part.Item->Type, part.Item->Quality, part.Quantity,
-                                     true, false);
+        bikePartsRewardIcon->Show(part);
     }
     Open();
     const auto index = RewardIndex(step);
@@ -152,7 +151,7 @@ void TutorialResultsPopup::GiveRewards() {
     if (xp.reward > 0) {
         // The popup for a new level must wait until this one is closed.
         const auto shows = std::exchange(profile.LevelUpCallback, {});
-        PlayerState().GrantXP(xp.reward, {}, true);
+        PlayerState().GrantXP(xp.reward);
         profile.LevelUpCallback = shows;
         analytics.Resource(Analytics::Flow::SOURCE, "XP", xp.reward, "Reward", "Tutorial");
     }

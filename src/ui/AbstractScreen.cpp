@@ -126,7 +126,7 @@ void AbstractScreen::TransitionIn() {
     animator->Play("transitionIn");
     if (nextScreen)
         Start(moving, AnimatorHandler::endTransition(
-                          animator, {Bind([this] { endTransitionIn(); })}, "transitionIn", true));
+                          animator, {Bind([this] { endTransitionIn(); })}, "transitionIn"));
 }
 
 void AbstractScreen::TransitionOut(UIManager::IInteractiveElement* next,
@@ -143,7 +143,7 @@ void AbstractScreen::TransitionOut(UIManager::IInteractiveElement* next,
         animator->Play("transitionOut");
         afterLeaving = callbacks;
         Start(moving, AnimatorHandler::endTransition(animator, {Bind([this] { EndExit(); })},
-                                                     "transitionOut", true));
+                                                     "transitionOut"));
         return;
     }
     afterLeaving = callbacks;

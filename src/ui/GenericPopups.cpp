@@ -31,23 +31,21 @@ void GenericConfirmationPopup::Wire(Wiring& w) {
 
 void GenericConfirmationPopup::Setup(const std::string& title, const std::string& description,
                                      const std::string& confirmText, const std::string& cancelText,
-                                     Callback<void(bool)> confirmation, bool showCancelButton,
-                                     bool showCloseButton, bool confirmationOnWholePopup,
-                                     bool showPersonImage) {
+                                     Callback<void(bool)> confirmation, const Looks& looks) {
     Write(Title, title);
     Write(Description, description);
     Write(ConfirmButtonLabel, confirmText);
     Write(CancelButtonLabel, cancelText);
     customConfirmationCallback = std::move(confirmation);
     if (buttonClose)
-        buttonClose->object->SetActive(showCancelButton);
+        buttonClose->object->SetActive(looks.showCancelButton);
     if (closeButtonInCorner)
-        closeButtonInCorner->SetActive(showCloseButton);
+        closeButtonInCorner->SetActive(looks.showCloseButton);
     for (const Ref<Object>& area : confirmButtonInWholePopup)
         if (area)
-            area->SetActive(confirmationOnWholePopup);
+            area->SetActive(looks.confirmationOnWholePopup);
     if (image)
-        image->SetActive(showPersonImage);
+        image->SetActive(looks.showPersonImage);
     Open();
 }
 

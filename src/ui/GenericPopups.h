@@ -18,11 +18,24 @@ namespace Kwy {
 class GenericConfirmationPopup : public AbstractModalController {
 public:
     static constexpr const char* FILE = "GenericConfirmModal";
+
+    struct Looks {
+        bool showCancelButton = true;
+        bool showCloseButton = false;
+        bool confirmationOnWholePopup = false; // a tap anywhere confirms
+        bool showPersonImage = false;
+    };
+    void Setup(const std::string& title, const std::string& description,
+               const std::string& confirmText, const std::string& cancelText,
+               Callback<void(bool)> confirmation, const Looks& looks);
     void Setup(const std::string& title, const std::string& description,
                const std::string& confirmText, const std::string& cancelText,
                Callback<void(bool)> confirmation, bool showCancelButton = true,
                bool showCloseButton = false, bool confirmationOnWholePopup = false,
-               bool showPersonImage = false);
+               bool showPersonImage = false) {
+        Setup(title, description, confirmText, cancelText, std::move(confirmation),
+              Looks{showCancelButton, showCloseButton, confirmationOnWholePopup, showPersonImage});
+    }
     void CustomConfirm();
     void CustomCancel();
     void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;

@@ -126,7 +126,7 @@ void InteractiveElement::TransitionOut(UIManager::IInteractiveElement*,
         afterLeaving = callbacks;
         Callbacks all{Bind([this] { Disable(); })};
         all.insert(all.end(), callbacks.begin(), callbacks.end());
-        Start(leaving, AnimatorHandler::endTransition(animator, all, "transitionOut", true));
+        Start(leaving, AnimatorHandler::endTransition(animator, all, "transitionOut"));
     } else {
         Disable();
     }

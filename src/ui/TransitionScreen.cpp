@@ -36,7 +36,7 @@ void TransitionScreen::TransitionIn() {
     animator->SetEnabled(true);
     animator->Play("transitionIn");
     Start(moving, AnimatorHandler::endTransition(animator, {Bind([this] { afterTransitionIn(); })},
-                                                 "transitionIn", true));
+                                                 "transitionIn"));
 }
 
 void TransitionScreen::afterTransitionIn() {

@@ -264,7 +264,7 @@ private:
         const float place = MeanPlace(race, stage);
         std::vector<int> riders = StrongestFive();
         std::swap(riders[0], riders[2]); // his time counts for all in a team time trial
-        race.TakeRidersOf(*TeamData::Create(nullptr, true, false, riders));
+        race.TakeRidersOf(*TeamData::OfPlayer(riders));
         const float best = MeanPlace(race, stage);
         if (place > best + FEW_PLACES)
             Count(faults.trials, stage, fmt::format("place {:.0f} instead of {:.0f}", place, best));

@@ -51,7 +51,8 @@ FIGURE("save of the player's record", "ms") {
         times.push_back(player.MilliSecondsOf([] {
             Player::PlayerStateData& state = PlayerState();
             state.SetTotalTrainingsDone(state.TotalTrainingsDone() + 1);
-            PlayerProfile::Instance().SavePlayerStateData({}, false);
+            PlayerProfile::Instance().SaveRecord(PlayerProfile::PLAYER_STATE_SAVE_TAG,
+                                                 PlayerProfile::Push::NONE);
         }));
         player.Frame();
     }

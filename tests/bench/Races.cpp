@@ -341,13 +341,12 @@ float PlaceInTimeTrials(int season) {
                     stage, BuiltIn::Read("maps/" + stage->MapFileName + ".xml"));
         const auto competition = std::make_shared<CompetitionStateData>(season, row);
         competition->Init();
-        competition->PlayerTeam =
-            TeamData::Create(nullptr, true, false, std::vector{2, 11, 15, 30, 36});
+        competition->PlayerTeam = TeamData::OfPlayer(std::vector{2, 11, 15, 30, 36});
         competition->TourTeams = {competition->PlayerTeam};
         for (const TeamPtr& team : data.TeamsStaticDataList)
             if (const auto& ids = competition->GetParticipatingTeams();
                 std::find(ids.begin(), ids.end(), team->TeamId) != ids.end())
-                competition->TourTeams.push_back(TeamData::Create(team, false, false));
+                competition->TourTeams.push_back(TeamData::OfComputer(team));
         for (const EtapeDataPtr& stage : competition->EtapesDataList) {
             const EtapeStaticData& trial = *stage->StaticData;
             if (trial.Type == EtapeType::ETAPE_NORMAL)

@@ -96,7 +96,7 @@ TEST(CareerScreens, SayWhatIsMissingAtALastStageWithoutAStar) {
 // Stars and records come with the player. The teams of the race that he rides are made again.
 TEST(CareerScreens, GoOnOnASecondPhone) {
     StartedGame game;
-    ReachStage(1, 1002, 4)->SaveDynamicData({}, true);
+    ReachStage(1, 1002, 4)->SaveDynamicData();
     const int stars = Career().GetStarsAmount();
     game.Step(5);
     SaveStore& saves = *game.Phone().saves;

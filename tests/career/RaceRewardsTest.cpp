@@ -49,7 +49,7 @@ TEST(RaceRewards, NameThePlaceAfterARestart) {
     CompetitionStateData& race = *Career().GetCompetition(1, 1002);
     race.InitializeWithTeam(nullptr, false);
     race.RewardsClaimed = false;
-    race.SaveDynamicData({}, true);
+    race.SaveDynamicData();
     game.Step(1);
     game.KillAndStart();
     game.Step(1);

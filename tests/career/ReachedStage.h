@@ -46,8 +46,9 @@ inline void FinishStage(int rank, int number = 0) {
     career.SelectedEtapeId = career.LastPlayedGameplayStage = id;
     stage.UpdateObjectives(rank, 0, 0);
     race.HandleStageEnd(id);
-    PlayerProfile::Instance().SavePlayerStateData({}, false);
-    race.SaveDynamicData({}, true);
+    PlayerProfile::Instance().SaveRecord(PlayerProfile::PLAYER_STATE_SAVE_TAG,
+                                         PlayerProfile::Push::NONE);
+    race.SaveDynamicData();
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::STAGE;
 }
 

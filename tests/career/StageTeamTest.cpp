@@ -288,7 +288,7 @@ TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {
     std::vector<int> ids;
     for (const CyclistDataPtr& rider : order)
         ids.push_back(rider->CyclistId());
-    EXPECT_TRUE(game.race->TakeRidersOf(*TeamData::Create(nullptr, true, false, ids)));
+    EXPECT_TRUE(game.race->TakeRidersOf(*TeamData::OfPlayer(ids)));
     const auto& riders = game.race->PlayerTeam->Cyclists;
     for (std::size_t slot = 0; slot < riders.size(); ++slot) {
         EXPECT_EQ(riders[slot]->CyclistId(), ids[slot]);
@@ -306,8 +306,8 @@ TEST(StageTeam, LetsNobodyRideTwice) {
     StageTeam game;
     const std::vector<int> before = game.race->PlayerTeam->GetCyclistIdsArray();
     constexpr int SOLD = 100;
-    const TeamDataPtr chosen = TeamData::Create(
-        nullptr, true, false, std::vector{before[1], SOLD, before[2], before[3], before[4]});
+    const TeamDataPtr chosen =
+        TeamData::OfPlayer(std::vector{before[1], SOLD, before[2], before[3], before[4]});
     EXPECT_TRUE(game.race->TakeRidersOf(*chosen));
     EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(),
               (std::vector{before[1], before[0], before[2], before[3], before[4]}));

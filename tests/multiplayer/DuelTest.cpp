@@ -468,7 +468,7 @@ TEST(Duel, ShowsTheTeamThatRides) {
         return game.Find("playerTeam").ById("paramsLabel")->Get<Text>()->text;
     };
     const std::string before = shown();
-    MultiplayerState().SelectedTeam = TeamData::Create(nullptr, true, true, best);
+    MultiplayerState().SelectedTeam = TeamData::OfPlayerAgainstOthers(best);
     EXPECT_EQ(shown(), std::to_string(MultiplayerState().SelectedTeam->GetValueAsInteger()));
     EXPECT_NE(shown(), before);
 }

@@ -60,16 +60,16 @@ TEST(TeamRecords, KeepTrainingToItsOwner) {
     game.Do([&](auto done, auto failed) { trainings.FinishTraining(1, done, failed); });
     ASSERT_GT(CyclistData(row).GetOverallValue_RiderOnly(), untrained);
 
-    const TeamDataPtr own = TeamData::Create(nullptr, true, false, std::vector{1, 2, 3, 4, 5});
+    const TeamDataPtr own = TeamData::OfPlayer(std::vector{1, 2, 3, 4, 5});
     const auto published = own->SaveToJson(false, true);
-    const TeamDataPtr rival = TeamData::Create(nullptr, false, true, std::vector{6, 5, 4, 3, 2});
+    const TeamDataPtr rival = TeamData::OfOpponent(std::vector{6, 5, 4, 3, 2});
     rival->LoadFromJson(published);
     EXPECT_EQ(rival->GetCyclistIdsArray(), own->GetCyclistIdsArray());
     EXPECT_EQ(rival->Cyclists[0]->TrainingData()->CardLevel, 2);
     EXPECT_FLOAT_EQ(rival->Cyclists[0]->GetOverallValue_RiderOnly(), untrained);
 
     for (const TeamPtr& team : GameDataManager::Instance().TeamsStaticDataList) {
-        const TeamDataPtr computer = TeamData::Create(team, false, false);
+        const TeamDataPtr computer = TeamData::OfComputer(team);
         for (const CyclistDataPtr& rider : computer->Cyclists)
             EXPECT_FLOAT_EQ(rider->GetOverallValue() * 0.65f,
                             rider->StaticData->GetCyclistBaseOverallValue())
@@ -82,13 +82,12 @@ TEST(TeamRecords, KeepTrainingToItsOwner) {
 TEST(TeamRecords, TakeWhateverARivalPublishes) {
     TeamGame game;
     const std::string published =
-        TeamData::Create(nullptr, true, false, std::vector{1, 2, 3, 4, 5})->SaveToJson(false, true);
+        TeamData::OfPlayer(std::vector{1, 2, 3, 4, 5})->SaveToJson(false, true);
     for (std::size_t at = 0; at < published.size(); ++at)
         for (const char* damage : {"", "9", "-", "\"", "null", "[]"}) {
             const std::string text = published.substr(0, at) + damage + published.substr(at + 1);
             SCOPED_TRACE(text);
-            const TeamDataPtr rival =
-                TeamData::Create(nullptr, false, true, std::vector{6, 5, 4, 3, 2});
+            const TeamDataPtr rival = TeamData::OfOpponent(std::vector{6, 5, 4, 3, 2});
             try {
                 rival->LoadFromJson(text);
             } catch (const Error&) {
@@ -110,7 +109,7 @@ TEST(TeamRecords, FillANewTeamWithTheRidersThatAreLeft) {
     EXPECT_TRUE(game.Do([](auto done, auto failed) {
         OrbituneManager::Instance().SellCyclist(3, done, failed, true);
     }));
-    std::vector<int> ids = TeamData::Create(nullptr, true, false)->GetCyclistIdsArray();
+    std::vector<int> ids = TeamData::OfPlayer()->GetCyclistIdsArray();
     std::sort(ids.begin(), ids.end());
     EXPECT_EQ(ids, (std::vector{1, 2, 4, 5, 6}));
 }
@@ -136,7 +135,7 @@ TEST(TeamRecords, AreInOneListEvenIfSeveralCreateIt) {
 
 TEST(TeamRecords, KeepValuesThatTheSavedTeamLacks) {
     TeamGame game;
-    const TeamDataPtr team = TeamData::Create(nullptr, true, false, std::vector{1, 2, 3, 4, 5});
+    const TeamDataPtr team = TeamData::OfPlayer(std::vector{1, 2, 3, 4, 5});
     const float sum = team->GetValue() * 5;
     EXPECT_NEAR(sum,
                 team->Cyclists[0]->GetOverallValue() + team->Cyclists[1]->GetOverallValue() +
@@ -144,7 +143,7 @@ TEST(TeamRecords, KeepValuesThatTheSavedTeamLacks) {
                     team->Cyclists[4]->GetOverallValue(),
                 0.01f);
     const std::string saved = team->SaveToJson(false, false);
-    const TeamDataPtr again = TeamData::Create(nullptr, true, false, std::vector{6, 5, 4, 3, 2});
+    const TeamDataPtr again = TeamData::OfPlayer(std::vector{6, 5, 4, 3, 2});
     again->LoadFromJson(saved);
     EXPECT_EQ(again->GetCyclistIdsArray(), (std::vector{1, 2, 3, 4, 5}));
     EXPECT_TRUE(again->Cyclists[0]->IsLeader()); // no leader was marked

@@ -79,12 +79,12 @@ TOUR_STEP("team-drawer", 61) {
 }
 
 TOUR_STEP("team-drawer-next-team", 61) {
-    Need(App::Current().Find<TeamController>()).changeTeam(1, false);
+    Need(App::Current().Find<TeamController>()).changeTeam(1);
     co_await tour.Frames(90);
 }
 
 TOUR_STEP("team-replacement", 62) {
-    Need(App::Current().Find<TeamController>()).changeTeam(0, false);
+    Need(App::Current().Find<TeamController>()).changeTeam(0);
     Need(App::Current().Find<TeamController>()).selectCard(1);
     co_await tour.Frames(120);
 }

@@ -59,7 +59,7 @@ void RotatingLine::Gather(bool exchange) {
         leadingCyclist = cyclist;
 }
 
-void RotatingLine::Renumber(bool resetTimers, bool exchange) {
+void RotatingLine::Renumber(bool exchange) {
     Gather(exchange);
     int number = 0;
     for (Cyclist* member : *line) {
@@ -67,13 +67,17 @@ void RotatingLine::Renumber(bool resetTimers, bool exchange) {
         state.place = number++;
         state.line = line;
         state.leadingCyclist = leadingCyclist;
-        if (resetTimers)
-            state.ResetTimers();
     }
 }
 
+void RotatingLine::BeginTurns() {
+    Renumber();
+    for (Cyclist* member : *line)
+        Of(*member).ResetTimers();
+}
+
 void RotatingLine::OnEnterState() {
-    Renumber(true, false);
+    BeginTurns();
     cyclist->SetTargetLane(FORWARD_LANE);
 }
 
@@ -92,7 +96,7 @@ void RotatingLine::UpdateState(float seconds) {
     if (!IsLed()) {
         place = 0;
         leadingCyclist = cyclist;
-        Renumber(true, false);
+        BeginTurns();
         ResetTimers();
     }
     if (place == 0 || leadingCyclist == cyclist) {
@@ -103,7 +107,7 @@ void RotatingLine::UpdateState(float seconds) {
             if (exchange)
                 exchangeTimer = GetExchangeTime();
             updateTimer = ORDER_SECONDS;
-            Renumber(false, exchange);
+            Renumber(exchange);
         }
     }
     ActionState::UpdateState(seconds);

@@ -34,7 +34,8 @@ protected:
 
 private:
     void Gather(bool exchange);
-    void Renumber(bool resetTimers, bool exchange);
+    void Renumber(bool exchange = false);
+    void BeginTurns(); // of the whole line
     void ResetTimers();
     float GetExchangeTime() const;
     void KeepPlaceInLine(float seconds);

@@ -9,39 +9,38 @@ CyclistScenarioStrategyHandler::CyclistScenarioStrategyHandler(Cyclist& cyclist,
       stagePercentWhenToEscape(cyclist.Race.Random.Between(0.02f, 0.4f)),
       shouldCreateTrainWhileInPelotonBeforeEscaping(cyclist.Race.Random.Chance(0.3)) {}
 
-void CyclistScenarioStrategyHandler::Begin(CyclistActionType action, bool forScenario) {
+void CyclistScenarioStrategyHandler::Begin(CyclistActionType action) {
     if (action != cyclist.Action())
-        CyclistState::MakeAction(cyclist, action,
-                                 {.checkIfWholeTeamShouldDo = true,
-                                  .forScenario = forScenario,
-                                  .showNotifications = true});
+        CyclistState::MakeAction(
+            cyclist, action,
+            {.checkIfWholeTeamShouldDo = true, .forScenario = true, .showNotifications = true});
 }
 
 void CyclistScenarioStrategyHandler::TakeAction(bool actionFinished) {
     const float ridden = ShareOfStage();
     const bool isMountain = cyclist.Race.Map.StaticData->SubType == EtapeSubType::NORMAL_MOUNTAIN;
     if (ridden > 0.9f && isMountain)
-        Begin(SPRINTING_ATTACK_WITH_TRAIN, false);
+        Begin(SPRINTING_ATTACK_WITH_TRAIN);
     else if (ridden > 0.95f)
-        Begin(OFFENSIVE_GIVE_ALL_YOU_HAVE, false);
+        Begin(OFFENSIVE_GIVE_ALL_YOU_HAVE);
     else if (ridden > 0.9f)
-        Begin(SPRINTING_SPRINT_BEHIND_SOMEONE, false);
+        Begin(SPRINTING_SPRINT_BEHIND_SOMEONE);
     else if (ridden > stagePercentWhenToEscape)
-        Begin(OFFENSIVE_ESCAPE_FROM_PELOTON, true);
+        Begin(OFFENSIVE_ESCAPE_FROM_PELOTON);
     else if (shouldCreateTrainWhileInPelotonBeforeEscaping &&
              cyclist.Action() != OFFENSIVE_ESCAPE_FROM_PELOTON)
-        Begin(SPRINTING_CREATE_TRAIN, false);
+        Begin(SPRINTING_CREATE_TRAIN);
 }
 
 void CyclistScenarioStrategyHandler::SprintByStrength() {
     switch (cyclist.Team.StrengthIndex) {
     case 0:
-        return Begin(SPRINTING_ATTACK_WITH_TRAIN, true);
+        return Begin(SPRINTING_ATTACK_WITH_TRAIN);
     case 1:
-        return Begin(SPRINTING_SPRINT_BEHIND_SOMEONE, true);
+        return Begin(SPRINTING_SPRINT_BEHIND_SOMEONE);
     case 2:
     case 3:
-        return Begin(OFFENSIVE_GIVE_ALL_YOU_HAVE, true);
+        return Begin(OFFENSIVE_GIVE_ALL_YOU_HAVE);
     default:
         return;
     }
@@ -60,11 +59,11 @@ void CyclistScenarioBigEscapeStrategyHandler::RevalidateAction(bool actionFinish
     if (ridden > 0.9f)
         SprintByStrength();
     else if (ridden <= cyclist.Race.WhenToEscapeStageLengthPercentage)
-        Begin(GROUP_REACH_FRONT, true);
+        Begin(GROUP_REACH_FRONT);
     else if (cyclist.Group()->Type == GroupType::ECHAPE)
-        Begin(GROUP_SHARE_EFFORT, true);
+        Begin(GROUP_SHARE_EFFORT);
     else
-        Begin(SPRINTING_ATTACK_WITH_TRAIN, true);
+        Begin(SPRINTING_ATTACK_WITH_TRAIN);
 }
 
 // The base class may begin an escape; this replaces it at once.
@@ -74,9 +73,9 @@ void CyclistScenarioPelotonSpeedUpStrategyHandler::TakeAction(bool actionFinishe
     if (ridden > 0.8f)
         SprintByStrength();
     else if (ridden > 0.75f)
-        Begin(SPRINTING_ATTACK_WITH_TRAIN, true);
+        Begin(SPRINTING_ATTACK_WITH_TRAIN);
     else
-        Begin(GROUP_REACH_FRONT, true);
+        Begin(GROUP_REACH_FRONT);
 }
 
 } // namespace Kwy

@@ -13,7 +13,7 @@ public:
 
 protected:
     void TakeAction(bool actionFinished) override;
-    void Begin(CyclistActionType action, bool forScenario); // unless he does it already
+    void Begin(CyclistActionType action); // unless he does it already
     // Rides the end of the stage, in a way that depends on the strength of his team.
     void SprintByStrength();
 

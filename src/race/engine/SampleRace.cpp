@@ -108,9 +108,9 @@ RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed, float s
     for (const int id : found.competition->ParticipatingTeamsIdList)
         for (const TeamPtr& team : GameDataManager::Instance().TeamsStaticDataList)
             if (team->TeamId == id)
-                setup.Teams.push_back(EnterTeam(TeamData::Create(team, false, false)));
+                setup.Teams.push_back(EnterTeam(TeamData::OfComputer(team)));
     setup.Teams.insert(setup.Teams.begin(),
-                       EnterTeam(TeamData::Create(nullptr, true, false, RecommendedRiders(setup))));
+                       EnterTeam(TeamData::OfPlayer(RecommendedRiders(setup))));
     FitPlayerTeam(setup.Teams.front(), setup, strength);
     return setup;
 }

@@ -87,9 +87,9 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
     LabelSprintPoints->text = std::to_string(sprint);
     LabelMouintainPoints->text = std::to_string(mountain);
     Helpers::SetCorrectIngameJersey(*ImageSprintPoints, setup.CompetitionType,
-                                    JerseyType::SPRINT_RANKING_JERSEY, false, true);
+                                    JerseyType::SPRINT_RANKING_JERSEY);
     Helpers::SetCorrectIngameJersey(*ImageMountainPoints, setup.CompetitionType,
-                                    JerseyType::MOUNTAIN_RANKING_JERSEY, false, true);
+                                    JerseyType::MOUNTAIN_RANKING_JERSEY);
     StartButton->interactable = false;
     const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
     card->SetActive(!isLesson);

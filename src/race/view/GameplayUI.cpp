@@ -75,12 +75,12 @@ void GameplayUI::ShowForLesson(bool withOverlay) {
 
 void GameplayUI::TutorialOnly_ShowActionSelection(CyclistActionType actionToShow) {
     ShowForLesson(false);
-    ActionSelection->TutorialOnly_ShowActionSelection(actionToShow, false, false);
+    ActionSelection->TutorialOnly_ShowActionSelection(actionToShow);
 }
 
 void GameplayUI::TutorialOnly_ShowActionSelectionWithGoal(CyclistActionType actionToShow) {
     ShowForLesson(true);
-    ActionSelection->TutorialOnly_ShowActionSelection(actionToShow, false, false);
+    ActionSelection->TutorialOnly_ShowActionSelection(actionToShow);
     OverlayUI->TutorialOnly_ShowGoal();
 }
 

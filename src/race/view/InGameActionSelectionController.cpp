@@ -320,7 +320,7 @@ void InGameActionSelectionController::DisableDraggingVisuals() {
     draggedCard->SetActive(false);
     App::Current().Input().SetCarried(nullptr);
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
-        bubble->ShowAsTarget(false, false);
+        bubble->ShowAsTarget(false);
 }
 
 // --- Names

@@ -38,8 +38,9 @@ public:
     // For lessons: see GameplayUI.
     void TutorialOnly_Reset();
     // Offers only this one action, until the next call or a reset.
-    void TutorialOnly_ShowActionSelection(CyclistActionType newActionToShow, bool glowCyclistBubble,
-                                          bool glowAutoplay);
+    void TutorialOnly_ShowActionSelection(CyclistActionType newActionToShow,
+                                          bool glowCyclistBubble = false,
+                                          bool glowAutoplay = false);
     void TutorialOnly_ShowEmptyCyclistBubbles();
     void TutorialOnly_ShowOnlyCyclistBoxes(); // which run to their places
     void TutorialOnly_ShowAlsoActionSelection();

@@ -51,7 +51,7 @@ void InGameCyclistNameBubble::Init(Kwy::Cyclist& newCyclist,
                 labelValue->text = Helpers::GetRankText(passing.place);
         }));
     shownEnergy = std::clamp(cyclist->VirtualEnergy() / Globals::CYCLIST_MAX_ENERGY, 0.0f, 1.0f);
-    ShowAsTarget(false, false);
+    ShowAsTarget(false);
     Refresh();
 }
 

@@ -20,7 +20,7 @@ public:
     void Refresh(); // at once, not at the next second
 
     // While a card is carried: whether he can take it, and whether it hangs above him.
-    void ShowAsTarget(bool canTake, bool isHoveredOver);
+    void ShowAsTarget(bool canTake, bool isHoveredOver = false);
     void ShowTutorialGlow(bool show);
     void StartActionReceivedAnimation() { sprintAnimationScale = 1.2f; }
     bool IsDoingSingularAction = false;

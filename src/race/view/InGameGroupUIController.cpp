@@ -68,7 +68,7 @@ void InGameGroupUIController::UpdateGroupJerseys() {
         images[slot]->object->SetActive(slot < slots);
         if (slot < slots && shownJerseys[slot] != worn[slot])
             Helpers::SetCorrectIngameJersey(*images[slot], race.Setup.CompetitionType, worn[slot],
-                                            true, true);
+                                            true);
     }
     shownJerseys = worn;
 }

@@ -289,11 +289,11 @@ void InGameOverlayUIController::ShowOneOnOneDistanceFade(float distance, float s
 
 // --- Lessons
 
-void InGameOverlayUIController::SetupTutorialGlows(bool glowObjectives, bool glowGates) {
+void InGameOverlayUIController::SetupTutorialGlows(Glows glows) {
     for (const Ref<InGameObjectives>& entry : listInGameObjectives)
-        entry->ShowTutorialGlow(glowObjectives);
+        entry->ShowTutorialGlow(glows.objectives);
     for (TopologyPinController* pin : pins->FindAll<TopologyPinController>())
-        pin->ShowTutorialGlow(glowGates);
+        pin->ShowTutorialGlow(glows.gates);
 }
 
 void InGameOverlayUIController::TutorialOnly_Reset() {
@@ -301,27 +301,27 @@ void InGameOverlayUIController::TutorialOnly_Reset() {
     fastForwardButton->SetActive(true);
     strip->SetActive(true);
     pins->SetActive(true);
-    SetupTutorialGlows(false, false);
+    SetupTutorialGlows({});
 }
 
 void InGameOverlayUIController::TutorialOnly_ShowEverythingExceptGoalAndFF() {
     InGameObjectivesContainer->SetActive(false);
     fastForwardButton->SetActive(false);
-    SetupTutorialGlows(false, false);
+    SetupTutorialGlows({});
 }
 
 void InGameOverlayUIController::TutorialOnly_ShowGoal() {
     InGameObjectivesContainer->SetActive(true);
     fastForwardButton->SetActive(false);
     strip->SetActive(false);
-    SetupTutorialGlows(true, false);
+    SetupTutorialGlows({.objectives = true});
 }
 
 void InGameOverlayUIController::TutorialOnly_ShowMinimap(bool showFastForward, bool glowGates) {
     InGameObjectivesContainer->SetActive(true);
     fastForwardButton->SetActive(showFastForward);
     strip->SetActive(true);
-    SetupTutorialGlows(false, glowGates);
+    SetupTutorialGlows({.gates = glowGates});
 }
 
 void InGameOverlayUIController::HideGatePins() {

@@ -45,7 +45,10 @@ private:
     void UpdateDistances(const Race& race);
     void UpdateInGameObjectives(const Race& race);
 
-    void SetupTutorialGlows(bool glowObjectives, bool glowGates);
+    struct Glows {
+        bool objectives = false, gates = false;
+    };
+    void SetupTutorialGlows(Glows glows);
 
     void FastForwardTapped();
     void TogglePause();

@@ -45,7 +45,7 @@ void ResultScreen::TransitionIn() {
     RankingController =
         DraggedPanel->addDynamicContent(RankingPageTemplate).Find<Kwy::RankingController>();
     DraggedPanel->Build();
-    DraggedPanel->Reset(-1);
+    DraggedPanel->Reset();
     ShowPage(RESULT_PAGE, true);
     ContinueButton->SetActive(false);
     AfterReal(SECONDS_BEFORE_FILLING, Bind([this] { buildControllers(); }));

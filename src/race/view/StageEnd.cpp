@@ -55,7 +55,7 @@ void EventStageEnd::Record() {
     PlayerProfile& profile = PlayerProfile::Instance();
     CountRace(hasWon, race.Setup.Mode == RaceMode::HEAD_TO_HEAD ||
                           race.Setup.Mode == RaceMode::DAILY_CHALLENGE);
-    profile.SavePlayerStateData({}, true, {}, true);
+    profile.SavePlayerStateData();
 }
 
 CareerStageEnd::CareerStageEnd(Race& race, EtapeObjectivesPtr newObjectives)
@@ -87,8 +87,8 @@ void CareerStageEnd::Record() {
         SendRaceAnalytics(race, "Win", true);
     if (hasStar)
         HandlingEnergyAtStageEnd();
-    profile.SavePlayerStateData({}, false);
-    competition->SaveDynamicData({}, true);
+    profile.SaveRecord(PlayerProfile::PLAYER_STATE_SAVE_TAG, PlayerProfile::Push::NONE);
+    competition->SaveDynamicData();
 }
 
 void CareerStageEnd::SetSceneToLoadAfterStageFinished() {

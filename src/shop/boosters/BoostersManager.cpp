@@ -54,8 +54,7 @@ const BoosterStaticData* FindBoosterStaticData(BoosterType type) {
 
 void LoadCorrectIcon(Ref<Image> image, BoosterType type) {
     if (type != BoosterType::NONE)
-        SpriteLoader::LoadSprite(image, "generic-booster-card-assets", std::to_string(int(type)),
-                                 false, true);
+        SpriteLoader::LoadSprite(image, "generic-booster-card-assets", std::to_string(int(type)));
 }
 
 const char* NameOf(BoosterType type) {

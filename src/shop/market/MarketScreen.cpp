@@ -153,8 +153,7 @@ void MarketScreen::Refresh() {
     const int level = std::clamp(MarketBuilding(marketType).Level(), 1, 5);
     SpriteLoader::LoadSprite(
         house, "campbuilder-gfx",
-        fmt::format("{}_{}", marketType == MarketType::BIKE ? "hall" : "utilities", level), false,
-        true);
+        fmt::format("{}_{}", marketType == MarketType::BIKE ? "hall" : "utilities", level));
     SetupDetailsInfo();
     RefreshProposedEntities();
     SetupResetNowPrice();

@@ -45,7 +45,7 @@ Ref<CyclistCardView> CombinedPromotionInShop::SetupCyclistCardWithSpecificTraini
                 cyclist->StaticData->LeagueLevel, trainingLevel))
             cyclist->SetPredefinedTrainingData(benefits);
     CyclistCardView& view = MakeCard(card, parent);
-    view.buildCard(std::move(cyclist), true);
+    view.buildCard(std::move(cyclist));
     return &view;
 }
 
@@ -55,9 +55,8 @@ CombinedPromotionInShop::SetupBikeCard(const Template& card, Object& parent,
     BikeUpgradeData upgrades;
     upgrades.DateOfGrantingUpgrade = ServerTime::Now();
     CyclistCardView& view = MakeCard(card, parent);
-    view.buildCard(
-        std::make_shared<BikeData>(-1, std::const_pointer_cast<BikeStaticData>(bike), -1, upgrades),
-        true);
+    view.buildCard(std::make_shared<BikeData>(-1, std::const_pointer_cast<BikeStaticData>(bike), -1,
+                                              upgrades));
     return &view;
 }
 

@@ -52,7 +52,6 @@ protected:
     void OnUpdate() override {
         if (TimeIsUp(exchangeContentTimer, exchangeContentTime))
             SetNewContent();
-        }
         Flip();
         if (promotionData && TimeIsUp(updateTimerTimer, 1)) {
             ShowTimeAndPrice();

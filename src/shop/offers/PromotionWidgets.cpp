@@ -108,7 +108,7 @@ void CombinedPromotionPopupPack::Wire(Wiring& w) {
 void CombinedPromotionPopupPack::SetupPack(const std::string& packName) {
     const auto pack = ItemDatabase::Instance().FindShopPack(packName);
     SpriteLoader::LoadSprite(icon, ShopPackItem::PACK_BUNDLE_NAME,
-                             pack ? pack->PackImageName : packName, false, true);
+                             pack ? pack->PackImageName : packName);
 }
 
 void CombinedPromotionPopupBikeSingle::Wire(Wiring& w) {
@@ -189,8 +189,7 @@ void CombinedPromotionPopupBike::Setup(const PromotionData& promotion, bool addi
         lines[i]->SetActive(i < parts.size());
     for (std::size_t i = 0; i < bikePartElements.size(); ++i)
         if (i < parts.size())
-            bikePartElements[i]->SetData(parts[i].Item->Label(), parts[i].Item->Type,
-                                         parts[i].Item->Quality, parts[i].Quantity, true, false);
+            bikePartElements[i]->Show(parts[i]);
         else
             bikePartElements[i]->SetActive(false);
 }

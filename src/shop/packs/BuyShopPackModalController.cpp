@@ -31,8 +31,8 @@ std::string BuyShopPackModalController::GetBuy10ExplanationText(LeagueCategory l
 }
 
 static std::string ExplanationOf(const ShopPackItem& pack) {
-    return BuyShopPackModalController::GetBuy10ExplanationText(
-        GetPossibleRarity(pack, false, true), GetPossibleRarity(pack, true, false));
+    return BuyShopPackModalController::GetBuy10ExplanationText(SecondLowestRarity(pack),
+                                                               HighestRarity(pack));
 }
 
 void BuyShopPackModalController::Wire(Wiring& w) {
@@ -92,7 +92,7 @@ void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackIte
     buy10ExplanationLabel->text = ExplanationOf(*pack);
     for (std::size_t i = 0; i < rarities.size(); ++i)
         rarities[i]->SetActive(ChanceOf(*pack, LeagueCategory(i + 1)) > 0);
-    RiderParent->SetActive(GetPossibleRarity(*pack, true, false) != LeagueCategory::ANY);
+    RiderParent->SetActive(HighestRarity(*pack) != LeagueCategory::ANY);
     ShowMoney(AmountsIn(pack->SoftCurrencyRewards), AmountsIn(pack->HardCurrencyRewards));
     ShowParts(int(pack->MaxNumberOfBikeParts));
     contentRiderOrBikeLabel->text = Localized(pack->IsBikePack ? "ID_BIKE" : "ID_RANKINGS_RIDER");
@@ -152,8 +152,7 @@ void PackProbabilitiesPopupModal::Setup(const std::shared_ptr<const ShopPackItem
                                         bool buy10) {
     buy10ExplanationLabel->object->SetActive(buy10);
     buy10ExplanationLabel->text = ExplanationOf(*pack);
-    SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName, false,
-                             true);
+    SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName);
     const bool isBike = pack->IsBikePack;
     for (std::size_t i = 0; i < rarityRows.size(); ++i) {
         const bool isMaster = i + 1 == std::size_t(LeagueCategory::MASTER);

@@ -28,8 +28,7 @@ public:
                  .value_or("")
                  .empty();
         if (isDue) {
-            SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, DELAYED_PACK, false,
-                                     true);
+            SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, DELAYED_PACK);
             panel->SetActive(true);
         }
         if (isDue && !RunningLesson::IsMandatoryTutorialInProgress())

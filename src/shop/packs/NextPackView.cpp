@@ -26,8 +26,7 @@ void NextPackView::Show(const std::shared_ptr<const ShopPackItem>& pack) {
     const int owned = CountOwned(wanted, pack->IsBikePack);
     const int needed = int(pack->RequiredAmountOfOwnedCyclistsToSeePack);
     nameLabel->text = Localized(pack->NameLocId);
-    SpriteLoader::LoadSprite(picture, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName, false,
-                             true);
+    SpriteLoader::LoadSprite(picture, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName);
     rarity->sprite = Picture::Named(RarityIcon(wanted));
     ownedLabel->text = fmt::format("{} / {}", owned, needed);
     ownedBar->SetActive(owned > 0); // an empty bar would still show its round ends

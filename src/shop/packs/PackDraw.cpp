@@ -139,7 +139,7 @@ Cards DrawCards(const ShopPackItem& pack, bool buy10, DrawOne drawOne, const cha
     const int wanted = buy10 ? RIDERS_IN_TEN : 1;
     for (int i = 0; i < wanted; ++i)
         take(LeagueCategory::ANY);
-    const LeagueCategory lowest = GetPossibleRarity(pack, false, false);
+    const LeagueCategory lowest = LowestRarity(pack);
     if (buy10 && !cards.empty() && OfRarity(cards, lowest).size() == cards.size() && take(lowest))
         cards.erase(cards.begin());
     if (int(cards.size()) < wanted)
@@ -164,8 +164,8 @@ std::vector<NewBike> DrawBikes(const ShopPackItem& pack, bool buy10) {
 
 // The estimated value of a random rider of the pack's best rarity.
 std::uint32_t DrawCoinsInsteadOfRider(const ShopPackItem& pack) {
-    const Riders best = OfRarity(GameDataManager::Instance().CyclistsStaticDataList,
-                                 GetPossibleRarity(pack, true, false));
+    const Riders best =
+        OfRarity(GameDataManager::Instance().CyclistsStaticDataList, HighestRarity(pack));
     return best.empty()
                ? COINS_WITHOUT_ANY_RIDER
                : std::uint32_t(Chance::Current().Choice(best)->EstimatedValueInSoftCurrency);
@@ -199,7 +199,7 @@ Riders GenerateCyclistRewardedSlow(const ShopPackItem& pack, bool searchInDiffer
         const bool isFirst = GivesBest(pack, buy10);
         if (searchInDifferentCategories)
             return Narrow(pack, left, excluded, isFirst);
-        left = OfRarity(left, isFirst ? GetPossibleRarity(pack, true, false) : DrawRarity(pack));
+        left = OfRarity(left, isFirst ? HighestRarity(pack) : DrawRarity(pack));
         return OfSpeciality(left, DrawSpeciality(pack));
     };
     return DrawCards<Riders>(pack, buy10, drawOne, "Not enough cyclists selected!");

@@ -74,8 +74,8 @@ bool ConditionsMet(const ShopPackItem& pack, bool isPreviousPackAvailable) {
             last = other.get();
     return PacksController::RarityConditionsMet(
         LeagueCategory(pack.RequiredLeagueOfOwnedCyclistsToSeePack),
-        int(pack.RequiredAmountOfOwnedCyclistsToSeePack), pack.IsBikePack,
-        GetPossibleRarity(pack, false, false), isPreviousPackAvailable, last == &pack);
+        int(pack.RequiredAmountOfOwnedCyclistsToSeePack), pack.IsBikePack, LowestRarity(pack),
+        isPreviousPackAvailable, last == &pack);
 }
 
 static std::set<int> OwnedRiders() {

@@ -15,6 +15,15 @@ int ChanceOf(const ShopPackItem& pack, CyclistType speciality);
 // The lowest or the highest rarity in a pack, or the next one after it.
 LeagueCategory GetPossibleRarity(const ShopPackItem& pack, bool getHighestRarity,
                                  bool secondRarity);
+inline LeagueCategory LowestRarity(const ShopPackItem& pack) {
+    return GetPossibleRarity(pack, false, false);
+}
+inline LeagueCategory SecondLowestRarity(const ShopPackItem& pack) {
+    return GetPossibleRarity(pack, false, true);
+}
+inline LeagueCategory HighestRarity(const ShopPackItem& pack) {
+    return GetPossibleRarity(pack, true, false);
+}
 
 // How many of the player's riders or bikes have at least this rarity.
 int CountOwned(LeagueCategory atLeast, bool bikes);

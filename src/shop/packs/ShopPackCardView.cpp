@@ -95,12 +95,11 @@ void ShopPackCardView::buildCard(ShopPackPtr shown) {
     const std::size_t rarity = std::clamp<std::size_t>(pack->RarityId, 1, headColors.size()) - 1;
     head->color = headColors[rarity];
     Title->color = headTextColors[rarity];
-    SpriteLoader::LoadSprite(PackIcon, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName, false,
-                             true);
+    SpriteLoader::LoadSprite(PackIcon, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName);
     ShowPrice(false, PackPrice, SoftCurrencyIcon, HardCurrencyIcon);
     ShowPrice(true, secondButtonPrice, secondButtonSoftCurrencyIcon, secondButtonHardCurrencyIcon);
     buy10explanation->text = BuyShopPackModalController::GetBuy10ExplanationText(
-        GetPossibleRarity(*pack, false, true), GetPossibleRarity(*pack, true, false));
+        SecondLowestRarity(*pack), HighestRarity(*pack));
     ShowContents();
     UpdateLock();
     IAPManager::Instance().Initialized.Add( // the store knows the price of some packs
@@ -117,8 +116,7 @@ void ShopPackCardView::ShowPrice(bool buy10, const Ref<Text>& label, const Ref<O
 }
 
 void ShopPackCardView::ShowContents() {
-    const LeagueCategory low = GetPossibleRarity(*pack, false, false),
-                         high = GetPossibleRarity(*pack, true, false);
+    const LeagueCategory low = LowestRarity(*pack), high = HighestRarity(*pack);
     lowestRarity->sprite = Picture::Named(RarityIcon(low));
     highestRarity->sprite = Picture::Named(RarityIcon(high));
     highestRarity->object->SetActive(low != high);

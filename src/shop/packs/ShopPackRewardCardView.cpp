@@ -114,13 +114,10 @@ void ShopPackRewardCardView::ShowParts() {
     partsGrid->SetSize({isOnly ? PARTS_WIDTH / 2 : PARTS_WIDTH, 0});
     partsGrid->SetScale(isOnly ? ONLY_PART : 1);
     for (std::size_t i = 0; i < bikePartElements.size(); ++i)
-        if (i < packReward.bikeParts.size()) {
-            const BikePartItemReward& part = packReward.bikeParts[i];
-            bikePartElements[i]->SetData(part.Item->Label(), part.Item->Type, part.Item->Quality,
-                                         part.Quantity, true, false);
-        } else {
+        if (i < packReward.bikeParts.size())
+            bikePartElements[i]->Show(packReward.bikeParts[i]);
+        else
             bikePartElements[i]->SetActive(false);
-        }
 }
 
 void ShopPackRewardCardView::OnCardClick() {

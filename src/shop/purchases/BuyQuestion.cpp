@@ -15,7 +15,7 @@ void AskToBuy(const std::string& goods, int cash, Callback<> buy) {
                                        if (confirmed)
                                            buy();
                                    }),
-                                   true, true, false, true);
+                                   {.showCloseButton = true, .showPersonImage = true});
 }
 
 } // namespace Kwy

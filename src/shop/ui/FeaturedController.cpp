@@ -72,7 +72,7 @@ std::vector<FeaturedOffer> FeaturedOffers() {
 
 void ShowPicture(const Ref<Image>& image, const FeaturedOffer& offer) {
     if (!offer.image.empty())
-        SpriteLoader::LoadSprite(image, offer.bundle, offer.image, false, true);
+        SpriteLoader::LoadSprite(image, offer.bundle, offer.image);
 }
 
 // A package with both coins and cash gives twice as much as its price would buy.

@@ -58,8 +58,7 @@ bool HasTen(const ShopPackItem& pack) {
         return std::ranges::count_if(
             riders, [rarity](const CyclistPtr& rider) { return rider->LeagueLevel == rarity; });
     };
-    return count(GetPossibleRarity(pack, false, false)) > 8 &&
-           count(GetPossibleRarity(pack, false, true)) > 0;
+    return count(LowestRarity(pack)) > 8 && count(SecondLowestRarity(pack)) > 0;
 }
 
 bool IsTeamGoodEnough(const ShopPackItem& pack) {

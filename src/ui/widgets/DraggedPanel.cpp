@@ -198,7 +198,7 @@ void DraggedPanel::Reset(int id) {
         if (tab)
             tab->Reset();
     sliderButtons.clear();
-    GoTo(std::max(id, 0), 0, true);
+    JumpTo(std::max(id, 0));
     const int current = id < 0 ? initContentID : id;
     if (current >= 0 && current < int(contents.size()))
         currentRect = contents[current];
@@ -298,7 +298,7 @@ void DraggedPanel::FollowScreenSize() {
     const int current = GetCurrentID();
     Measure();
     SetUpContainer();
-    GoTo(current, 0, true);
+    JumpTo(current);
 }
 
 void DraggedPanel::OnUpdate() {

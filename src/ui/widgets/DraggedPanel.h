@@ -66,6 +66,7 @@ public:
 
     // `percent` leads into a page that is wider than the screen.
     void GoTo(int id, float percent = 0, bool force = false, bool disableOthers = false);
+    void JumpTo(int id) { GoTo(id, 0, true); } // without a movement
     int GetCurrentID() const { return getContentID(currentRect); }
     int getContentID(const Ref<Object>& page) const; // -1: none of them
 

@@ -107,7 +107,7 @@ TEST(DraggedPanel, LetsAFingerTakeOverAMove) {
     EXPECT_EQ(game.panel->GetCurrentID(), 1);
     // Setting a page at once, even during a move, must not disable flicks.
     game.panel->GoTo(2);
-    game.panel->GoTo(0, 0, true);
+    game.panel->JumpTo(0);
     EXPECT_EQ(game.PageInView(), 0);
     game.Drag("view", {-400, 0});
     game.Step(0.7);
