@@ -19,7 +19,7 @@ void AccountManager::CreatePlayerProfile(Callback<> onSuccess, ErrorCallback onF
             onFail(error);
         });
     };
-    const auto received = Bind([=](std::shared_ptr<Entities::Profile> profile) {
+    const auto received = Bind([=, this](std::shared_ptr<Entities::Profile> profile) {
         if (profile)
             onSuccess();
         else

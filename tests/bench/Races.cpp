@@ -252,7 +252,7 @@ int HoldAgainstRanges(int season, const std::vector<Ridden>& ridden, const std::
         for (int kind = 0; kind < KINDS; ++kind) {
             const Range range = line.Of(Kind(kind));
             const float value = line.value(byKind[kind]);
-            mean += value / KINDS;
+            mean += value / float(KINDS);
             const bool isFine =
                 IsInRange(fmt::format("season {}, {}, {}", season, KIND_NAMES[kind], line.name),
                           value, range.lowest, range.highest);
