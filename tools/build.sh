@@ -1,7 +1,18 @@
-# What ./play, ./check and ./bench share: they install missing packages, and build. Messages go to the
-# error stream, since the first line of `./play --backend` is its address.
+# What ./play, ./check, ./bench and .ci/run have in common. They begin with it: it answers --help, refuses
+# unknown options and goes to the project's folder. Messages go to the error stream, since the first line of
+# `./play --backend` is its address.
 
 say() { printf '%s\n' "$*" >&2; }
+
+# The comment at the head of a script is its help, and names all its options.
+help=$(sed -n '2,/^[^#]/s/^# \?//p' "$0")
+for word; do
+    case $word in
+    -h | --help) echo "$help"; exit ;;
+    -[!0-9]*) grep -qwF -e "$word" <<<"$help" || { say "There is no option $word; see $0 --help"; exit 2; } ;;
+    esac
+done
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 # apt-get as root. It waits while another program uses apt, as on a machine that has just started:
 # apt-get itself can wait for installations, but not for `apt-get update`.
@@ -20,44 +31,38 @@ apt_get() {
     [ -z "$errors" ] || say "$errors"
 }
 
+# install_packages LIST: a part of packages.txt.
 install_packages() {
-    local missing=() package
-    local installed
+    local missing answer=""
     if ! command -v apt-get >/dev/null; then
-        say "This system has no apt-get. Install what Debian calls" "$(grep -v '^#' packages.txt | xargs)"
+        say "This system has no apt-get. Install what Debian calls" $(grep -v '^#' <<<"$1")
         return
     fi
-    installed=$(dpkg-query -W -f='${Package} ${db:Status-Status}\n' 2>/dev/null | sed -n 's/ installed$//p')
-    while read -r package; do
-        grep -qxF "$package" <<<"$installed" || missing+=("$package")
-    done < <(grep -v '^#' packages.txt)
-    [ ${#missing[@]} = 0 ] && return
-    say "Installing ${#missing[@]} packages: ${missing[*]}"
-    apt_get update || true # other lists than Debian's may be out of reach
-    apt_get install --no-install-recommends -y "${missing[@]}" || {
-        say "The packages could not be installed. As root, run:" \
-            "apt-get update && apt-get install --no-install-recommends ${missing[*]}"
+    missing=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' |
+        grep -vxFf - <(grep -v '^#' <<<"$1") | xargs) || return 0
+    say "The game is built on this machine. For that, these Debian packages will be installed: $missing"
+    [ "$(id -u)" = 0 ] || [ ! -t 0 ] || read -rp "Go on, with sudo? [Y/n] " answer
+    # The update may fail: other lists than Debian's may be out of reach.
+    if [[ $answer == [nN]* ]] || ! { apt_get update; apt_get install --no-install-recommends -y $missing; }; then
+        say "To install them yourself, run as root:" \
+            "apt-get update && apt-get install --no-install-recommends $missing"
         exit 1
-    }
+    fi
 }
 
-compiler=clang++-19
-
-# build FOLDER TARGET [CMAKE OPTIONS]: says nothing when there is nothing to do.
+# build FOLDER TARGET [CMAKE OPTIONS]
 build() {
-    local folder=$1 target=$2 log
+    local folder=$1 target=$2 options quiet=""
     shift 2
-    mkdir -p "$folder"
-    log=$folder/build.log
-    # A folder that was set up with another compiler is set up again: that compiler may be gone.
-    if [ ! -f "$folder/build.ninja" ] || ! grep -q "^CMAKE_CXX_COMPILER:.*$compiler$" "$folder/CMakeCache.txt"; then
+    options=(-G Ninja -DCMAKE_CXX_COMPILER=clang++-19 "$@")
+    # A folder that was set up with other options is set up again: its compiler may be gone.
+    if [ "${options[*]}" != "$(cat "$folder/options" 2>/dev/null)" ]; then
         say "Preparing $folder"
-        cmake --fresh -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER=$compiler "$@" >"$log" 2>&1 ||
-            { cat "$log" >&2; exit 1; }
+        cmake --fresh -S . -B "$folder" "${options[@]}" >/dev/null
+        echo "${options[*]}" >"$folder/options"
     fi
-    # Ninja always looks for new files, so only its output says whether there is anything to build.
-    ninja -C "$folder" "$target" 2>&1 | tee "$log" | {
-        ! grep -qm1 '^\[.*] Building' || say "Building $target"
-        cat >/dev/null
-    } || { tail -n 60 "$log" >&2; exit 1; }
+    # On a terminal Ninja shows its progress, elsewhere only what the compiler says.
+    [ -t 2 ] || quiet=--quiet
+    say "Building $target"
+    ninja $quiet -C "$folder" "$target" >&2
 }

@@ -105,7 +105,7 @@ Arguments Parse(const std::vector<std::string>& words) {
         else if (name == "--size")
             arguments.size = ParseSize(text());
         else
-            throw ArgumentError("there is no option " + name + "; see README.md");
+            throw ArgumentError("there is no option " + name + "; see ./play --help");
         arguments.simulates |= name == "--simulate";
     }
     return arguments;
