@@ -1,12 +1,38 @@
 """Reads the CSV files that people write by hand, for all steps.
 
-A mistake in one of them is reported with its place, whatever it breaks later on:
+A heading says what its column holds, and in brackets how the game calls the column if it has another name:
+"rarity (league)". Kinds of things are words there, and numbers in the game: see WORDS.
 
-    content/tables/cyclists.csv, line 15, column speciality, "9": no such key
+A mistake is reported with its place, whatever it breaks later on:
+
+    content/tables/cyclists.csv, line 15, column age, "old": is no whole number
 """
 import csv
 
 EMPTY = '""'  # a text that is empty on purpose
+
+
+def numbered(words, first=1):
+    return {word: str(number) for number, word in enumerate(words.split(", "), first)}
+
+
+# The words of a column and the game's number for each. The last word of the heading chooses them: "rider rarity" has
+# those of "rarity". A cell may hold several, with commas.
+WORDS = {
+    "speciality": numbered("sprinter, baroudeur, rouleur, climber, puncheur, time trialist, domestique, lead-out"),
+    "rarity": numbered("bronze, silver, gold, platinum, diamond, master"),
+    "weather": numbered("sun, fog, rain, snow"),
+    "rules": numbered("velmarre, ostrana, brenzia", 0),  # of each land: what a place counts
+    "road": numbered("any, mountain, flat", 0),
+    "pattern": numbered("band, slash, ridge"),
+    "wheel": numbered("free, golden"),
+    "extra": numbered("cash, coins, frame, handlebar, pedal, shifter, wheel, dancer, shark, flat tire", 0),
+    "bonus": numbered("coins, cash, bike parts", 0),
+    "weekday": numbered("Monday, Tuesday, Wednesday, Thursday, Friday, Saturday, Sunday", 0),
+    "moment": numbered("screen left, start, race, start or race, purchase, lesson, level", 0),
+    "lesson": numbered("duel") | numbered("clan, clan lost, career", 3),
+    "side": {"left": "0", "right": "4"},
+}
 
 
 class Slip(Exception):
@@ -40,15 +66,32 @@ class Cell(str):
         return [Cell(piece, self.place) for piece in super().rsplit(*arguments, **named)]
 
 
+class Column:
+    def __init__(self, heading):
+        meaning, _, name = heading.partition(" (")
+        self.heading, self.name = heading, name.removesuffix(")") or meaning
+        self.words = WORDS.get(meaning.split(" ")[-1])
+
+    def read(self, text, where):
+        place = f"{where}, column {self.heading}"
+        if text == EMPTY:
+            text = ""
+        elif self.words:
+            try:
+                text = ",".join(self.words[word] for word in text.split(","))
+            except KeyError as unknown:
+                raise Slip(f'{place}, "{unknown.args[0]}": must be one of {", ".join(self.words)}') from None
+        return Cell(text, place)
+
+
 class Row(dict):
-    """The cells of one line by column, without the empty ones."""
+    """The cells of one line by the game's names of their columns, without the empty ones."""
 
     last = None  # the cell that was read last, in any file: the likely cause of an error
 
-    def __init__(self, path, line, cells):
-        super().__init__({column: Cell("" if cell == EMPTY else cell, f"{path}, line {line}, column {column}")
-                          for column, cell in cells.items() if cell})
-        self.where = f"{path}, line {line}"
+    def __init__(self, where, columns, cells):
+        super().__init__({column.name: column.read(cell, where) for column, cell in zip(columns, cells) if cell})
+        self.where = where
 
     def __getitem__(self, column):
         if column not in self:
@@ -68,7 +111,7 @@ class Row(dict):
 def read(path):
     with open(path, encoding="utf-8", newline="") as file:
         lines = csv.reader(file, strict=True)
-        columns = next(lines)
+        columns = [Column(heading) for heading in next(lines)]
         rows = []
         begin = lines.line_num + 1
         for cells in lines:
@@ -76,7 +119,7 @@ def read(path):
                 raise Slip(f"{path}, line {begin}: {len(cells)} cells for {len(columns)} columns. "
                            "A text with a comma needs quotation marks")
             if cells:
-                rows.append(Row(path, begin, dict(zip(columns, cells))))
+                rows.append(Row(f"{path}, line {begin}", columns, cells))
             begin = lines.line_num + 1
     return rows
 

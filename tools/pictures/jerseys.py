@@ -1,7 +1,8 @@
 """Draws the jerseys that teams wear."""
+import cells
 from pictures import svg
 
-PATTERNS = {1: "band", 2: "slash", 3: "ridge"}
+PATTERNS = {number: name for name, number in cells.WORDS["pattern"].items()}
 
 
 class Jersey:
@@ -10,7 +11,7 @@ class Jersey:
     def __init__(self, row):
         self.number = row["id"]
         self.first, self.second, self.third = (f"#{row[f'color{number}'].upper()}" for number in (1, 2, 3))
-        self.pattern = PATTERNS[int(row["pattern_id"])]
+        self.pattern = PATTERNS[row["pattern_id"]]
 
 
 def draw(kit, pattern, first, second, third):

@@ -49,6 +49,8 @@ def as_text(cell):
 
 def make_tables(content):
     tables = {path.stem: cells.read(path) for path in sorted((content / "tables").glob("*.csv"))}
+    # The market offers and buys bikes as it does riders.
+    tables |= {f"bike_{name}": tables[f"rider_{name}"] for name in ("market", "selling")}
     figures = balance.read(content)
     for path in sorted(GENERATORS.glob("*.py")):
         module = importlib.import_module(f"tables.{path.stem}")

@@ -16,8 +16,9 @@ FLAT_FINISH, MEDIUM_FINISH, HARD_FINISH = 0, 1, 2
 
 MODES = {"trial": TIME_TRIAL, "team trial": TEAM_TIME_TRIAL}
 SUB_TYPES = {"flat": 1, "hilly": 2, "mountain": 3, "cobbles": 6}
-WEATHERS = {"sun": 1, "fog": 2, "rain": 3, "snow": 4}
 OBJECTIVES = {"top": "p", "sprint": "s", "climb": "m"}
+# What a race pays, by the last letter of columns such as "f3_r_s" and "r_s2_h".
+GOODS = {"coins": "s", "cash": "h", "experience": "x", "parts": "b", "pack": "p"}
 
 SPRINTER, BAROUDEUR, ROULEUR, CLIMBER, PUNCHER, TIME_TRIALIST, DOMESTIQUE, LEAD_OUT = range(1, 9)
 RIDERS = {
@@ -76,8 +77,9 @@ def etape(stage, competition, number, count, figures):
         "c_id": competition["id"], "id": stage["id"], "num": number, "name": "ID_STAGE_NAME",
         "s_city": stage["start"], "e_city": stage["finish"], "playpass_cost": figures["stamina"],
         "dist": stages.kilometres(stage), "mode": MODES.get(kind, ROAD_STAGE), "finish": finish(stage),
-        "map": stages.map_name(stage), "env": stage["environment"], "weather": WEATHERS[stage["weather"]],
-        # A new player's team fits the first race as it is.
+        "map": stages.map_name(stage), "env": stage["environment"], "weather": stage["weather"],
+        # From which harmony with the stage, in percent, a team gets the second and the third boost of speed (csb) and
+        # energy (ceb). A new player's team fits the first race as it is.
         "cbr1": 30 if place == 0 else 40, "cbr2": 70, "csb1": 1, "csb2": 1.05, "csb3": 1.18, "ceb1": 1, "ceb2": 1.05, "ceb3": 1.1,
     }
     if kind in MODES:
@@ -105,8 +107,8 @@ def competition_row(competition, figures):
     for slot, team in enumerate(teams[weakest:] + teams[:weakest], 1):
         row[f"t{slot}"] = team
     for season, factor in zip(SEASONS, figures["coin_factors"]):
-        for column, amounts in figures["finish"].items():
-            row[f"r_s{season}_{column}"] = amounts[season - 1]
+        for goods, amounts in figures["finish"].items():
+            row[f"r_s{season}_{GOODS[goods]}"] = amounts[season - 1]
         row[f"r_s{season}_s"] = round(figures["finish_coins"] * factor)
     return row
 

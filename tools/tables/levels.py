@@ -11,7 +11,8 @@ def make(content, balance):
                "soft_reward": max(figures["coins"] * level, first + step * level),
                "hard_reward": figures["cash_at_tens"] if level % 10 == 0 else figures["cash"]}
         for column, condition in (("team_slot_reward", level in figures["team_slots"]),
-                                  ("ooo", level == figures["duels"]), ("events", level == figures["events"]),
+                                  ("ooo", level == figures["duels"]),  # one on one
+                                  ("events", level == figures["events"]),
                                   ("refill", level % 3 == 0)):
             if condition:
                 row[column] = 1
