@@ -2,6 +2,7 @@
 
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "events/EventsScreen.h"
@@ -82,15 +83,19 @@ void PointsEventWindow::ClaimRewards() {
         claimed = record;
     if (!claimed)
         return Setup();
-    Helpers::ShowWaitingPopup(true);
-    Claim(*claimed, Bind([this](bool isPaid) {
-        Helpers::ShowWaitingPopup(false);
+    const Callback<void(bool)> end = Bind([this](bool isPaid) {
         if (!isPaid) {
             claimButton->SetActive(true);
             return;
         }
         claimed.reset();
         Setup();
+    });
+    Helpers::ShowWaitingPopup(true);
+    // If another event goes meanwhile, the screen replaces this window.
+    Claim(*claimed, App::Current().Runner().Bind([end](bool isPaid) {
+        Helpers::ShowWaitingPopup(false);
+        end(isPaid);
     }));
 }
 

@@ -11,6 +11,7 @@
 #include "events/CompetitionEventData.h"
 #include "events/CyclistEventData.h"
 #include "events/CyclistEventsScreen.h"
+#include "events/EventsScreen.h"
 #include "events/FinishedEventRace.h"
 #include "events/MainHubSpecialEventsInfo.h"
 #include "events/PackEventData.h"
@@ -386,6 +387,8 @@ TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
             game.Tap("claimTap");
         game.Step(0.5);
         game.Tap("claimButton");
+        game.Step(1);
+        game.TheApp().Find<EventsScreen>()->EventIsGone(); // another one, and all windows are new
         game.Step(20);
         EXPECT_GT(Wealth().coins, coins);
         EXPECT_FALSE(Helpers::IsShowingWaitingPopup());
