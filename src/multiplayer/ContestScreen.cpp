@@ -81,14 +81,17 @@ void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBo
                       0);
     ranking->Wait();
     using Scores = std::vector<EventBoard::Score>;
+    const ErrorCallback failed = Bind([this](ErrorPtr) { arePlacesOld = true; }); // reads all again
     board.GetScores(
-        Globals::SCORES_TO_SHOW, 0, Bind([this, record, &board, rank, asked](Scores first) {
+        Globals::SCORES_TO_SHOW, 0, Bind([this, record, &board, rank, asked, failed](Scores first) {
             board.GetScores(NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
                             Bind([this, first, asked](Scores neighbours) {
                                 if (asked == boardsAskedFor)
                                     ranking->Show(FirstAndNeighbours(first, neighbours));
-                            }));
-        }));
+                            }),
+                            failed);
+        }),
+        failed);
 }
 
 } // namespace Kwy

@@ -73,8 +73,8 @@ void EventBoard::SubmitTo(const std::string& boardName, int points, DateTime end
     won = std::max(won, Unsent::TotalOn(boardName).value_or(won));
 }
 
-void EventBoard::GetScores(int limit, int offset,
-                           Callback<void(std::vector<Score>)> callback) const {
+void EventBoard::GetScores(int limit, int offset, Callback<void(std::vector<Score>)> callback,
+                           ErrorCallback failed) const {
     if (!leaderboard)
         return;
     ScoreFilteringParameters parameters;
@@ -82,7 +82,8 @@ void EventBoard::GetScores(int limit, int offset,
     parameters.Limit = std::uint32_t(limit);
     parameters.Offset = std::uint32_t(offset);
     parameters.WithProfileData = {{"Nationality", "Jersey", "UniqueTeamName", "FacebookId"}};
-    OrbituneLeaderboardsRequests::GetLeaderboardScores(std::move(parameters), std::move(callback));
+    OrbituneLeaderboardsRequests::GetLeaderboardScores(std::move(parameters), std::move(callback),
+                                                       std::move(failed));
 }
 
 int EventBoard::Rank() const {

@@ -39,8 +39,9 @@ public:
     void Submit(int points, DateTime begin, DateTime end);
     void SubmitTo(const std::string& boardName, int points, DateTime end);
     // Gets `limit` entries from `offset` on, with names, jerseys and flags. If the ranking was not
-    // read, the callback is never called.
-    void GetScores(int limit, int offset, Callback<void(std::vector<Score>)> callback) const;
+    // read, no callback is called.
+    void GetScores(int limit, int offset, Callback<void(std::vector<Score>)> callback,
+                   ErrorCallback failed = {}) const;
 
     int Rank() const;  // 0 without a place
     int Value() const; // -1 if it is not known

@@ -298,6 +298,18 @@ TEST(Contest, ShowsHisTeamOnce) {
     EXPECT_EQ(seen, "+-") << "whoever has not won yet comes last";
 }
 
+// All tries to read it fail, and he stays on the page.
+TEST(Contest, ReadsItsRankingAgainAfterAFailure) {
+    Contestant game;
+    game.Show(KWYScreenManager::WeeklyEventScreen);
+    game.Backend()->AddFault({LocalBackend::FaultKind::BUSY, 6, "/scores"});
+    game.Expect("Server is busy");
+    game.Tap("nextButton");
+    game.Step(1);
+    EXPECT_TRUE(game.Find("emptyMessage").IsActive());
+    game.WaitUntil([&game] { return !game.Find("emptyMessage").IsActive(); });
+}
+
 // The ranking of teams has no jersey.
 TEST(Contest, ShowsNoEmptyPictureOnADayOfTeams) {
     Contestant game;
