@@ -170,9 +170,9 @@ REGISTER_COMPONENT(ClanLogoSelection);
 
 WHEN_PAID("ClanCreation") {
     const std::string clanId = reward.note.TextOr("");
-    if (*ClanSystem::myClansID == clanId && PlayerProfile::Instance().IsPlayerInClan())
-        co_return; // the player is known as a member already
-    ClanMembership::Joined(clanId, true);
+    // A look at the clan may have shown already that he belongs to it.
+    if (*ClanSystem::myClansID != clanId || !PlayerProfile::Instance().IsPlayerInClan())
+        ClanMembership::Joined(clanId, true);
     Neighbours::RefreshTopBar();
     Phone::Current().analytics->Resource(Analytics::Flow::SINK, Globals::SOFT_KEY,
                                          CLAN_CREATION_PRICE, "Club", "Creation");
@@ -181,6 +181,7 @@ WHEN_PAID("ClanCreation") {
                                                       {});
     if (ClanSystem::CurrentView() == ClanView::Create)
         ClanSystem::LoadView(ClanView::Chat);
+    co_return;
 }
 
 } // namespace Kwy

@@ -83,6 +83,23 @@ TEST_F(JoiningAClan, NeedsANameADescriptionAndCoinsForANewOne) {
     }
 }
 
+// While he pays for it, the game may look it up and learn that he belongs to it.
+TEST_F(JoiningAClan, WelcomesAFounderHoweverLateHisPaymentIs) {
+    game.Give({{Globals::SOFT_KEY, ClanConstants::CLAN_CREATION_PRICE}});
+    Open(ClanView::Create);
+    game.Find<InputField>("clanNameInput").text = "Gravel";
+    game.Find<InputField>("clanDescriptionInput").text = "For all";
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/inventory/modify", 5});
+    game.Tap("clanCreationButton");
+    game.Step(2);
+    ClanMembership::LookUp();
+    game.Step(10);
+    const std::string welcome = Localized("ID_CLANS_CHAT_WELCOME_MESSAGE");
+    EXPECT_TRUE(std::ranges::any_of(game.TheApp().FindAll<Text>(), [&welcome](const Text* text) {
+        return text->text == welcome && text->IsActive();
+    }));
+}
+
 TEST_F(JoiningAClan, NeedsTheClubhouse) {
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
     game.Step(2);
