@@ -45,21 +45,21 @@ protected:
     void OnUpdate() override {
         if (!content->IsActive())
             return;
-        const TimeSpan left = ends - ServerTime::Now();
-        if (left.ticks < 0 && wasRunning) {
+        if (ends < ServerTime::Now() && wasRunning) {
             wasRunning = false; // the next goal has begun
             UpdateClanGoal();
         }
-        NextChestEndsCounter->text = Helpers::GetTimeLeftString(std::max(TimeSpan(), left));
-        nextGoalCounter->text = NextChestEndsCounter->text;
-        Ride();
+        ShowTimeAndWay();
     }
 
 private:
     void UpdateClanGoal() {
         if (!content->IsActive())
             status->Wait(Bind([this] { UpdateClanGoal(); }));
-        status->LookUpClan(Bind([this] { Show(ClanMembership::LastSeen()); }),
+        status->LookUpClan(Bind([this] {
+                               Show(ClanMembership::LastSeen());
+                               ShowTimeAndWay(); // the answer comes after this frame's update
+                           }),
                            Bind([this] { UpdateClanGoal(); }));
     }
 
@@ -107,7 +107,10 @@ private:
     }
 
     // The clan's riders move along the progress line and always ride at its end.
-    void Ride() {
+    void ShowTimeAndWay() {
+        NextChestEndsCounter->text =
+            Helpers::GetTimeLeftString(std::max(TimeSpan(), ends - ServerTime::Now()));
+        nextGoalCounter->text = NextChestEndsCounter->text;
         ridden += (way - ridden) * std::min(1.0f, RealFrameSeconds() * 4);
         progressPercentageFiller->fill = ridden;
         // With little progress only the first rider is in view.

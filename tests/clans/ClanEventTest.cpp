@@ -529,6 +529,28 @@ TEST(ClanViews, ShowTheNextEventAtOnce) {
     EXPECT_TRUE(game.Find("eventView").IsActive() || game.Find("claimView").IsActive());
 }
 
+// After a start they appear once the backend answers.
+TEST(ClanViews, AppearWithTheTimeThatIsLeft) {
+    ClanRider game;
+    for (const auto& [view, room, time] :
+         {std::tuple(ClanView::Progress, "contributionContainer", "NextChestEndsCounter"),
+          {ClanView::Event, "eventView", "timeLabels"}}) {
+        SCOPED_TRACE(room);
+        game.afterFrame = {};
+        game.KillAndStart();
+        int pictures = 0, empty = 0;
+        game.afterFrame = [&, room = room, time = time] {
+            if (const Object* shown = game.TheApp().ById(room); shown && shown->IsActive()) {
+                ++pictures;
+                empty += shown->ById(time)->Get<Text>()->text.empty();
+            }
+        };
+        game.Open(view);
+        EXPECT_GT(pictures, 0);
+        EXPECT_EQ(empty, 0);
+    }
+}
+
 // On the hub a tap opens the event in which he rides, and "back" leads to the hub again.
 TEST(ClanViews, OpenWhereSomethingWaits) {
     ClanRider game;

@@ -193,20 +193,14 @@ protected:
     }
 
     void OnUpdate() override {
+        ShowTimes();
         const ClanEventStaticData* data = event.StaticData();
         const DateTime now = ServerTime::Now();
         if (!data) {
-            const bool isWaiting = nextEventStartDate > now;
-            nextEventTimer->object->SetActive(isWaiting);
-            nextEventTimer->text = Helpers::GetTimeLeftString(nextEventStartDate - now);
-            if (!isWaiting && std::exchange(nextEventStartDate, {}) != DateTime())
+            if (nextEventStartDate <= now && std::exchange(nextEventStartDate, {}) != DateTime())
                 Look(); // the event has begun meanwhile
             return;
         }
-        for (const Ref<Text>& label : timeLabels)
-            label->text = Helpers::GetTimeLeftString(std::max(TimeSpan(), data->EndTime - now));
-        const DateTime midnight = now.Date() + TimeSpan::FromDays(1);
-        dayLeftLabel->text = Helpers::GetTimeLeftString(std::min(midnight, data->EndTime) - now);
         // The event has ended, or a new day with new attempts has begun, while the view was open.
         const bool isNewDay = std::exchange(today, now.Date()) != now.Date();
         if ((data->EndTime < now && current != claimView && !wasEndSeen) || isNewDay) {
@@ -220,7 +214,25 @@ protected:
 
 private:
     void Look() {
-        status->LookUpClan(Bind([this] { Show(); }), Bind([this] { Look(); }));
+        status->LookUpClan(Bind([this] {
+                               Show();
+                               ShowTimes(); // the answer comes after this frame's update
+                           }),
+                           Bind([this] { Look(); }));
+    }
+
+    void ShowTimes() {
+        const ClanEventStaticData* data = event.StaticData();
+        const DateTime now = ServerTime::Now();
+        if (!data) {
+            nextEventTimer->object->SetActive(nextEventStartDate > now);
+            nextEventTimer->text = Helpers::GetTimeLeftString(nextEventStartDate - now);
+            return;
+        }
+        for (const Ref<Text>& label : timeLabels)
+            label->text = Helpers::GetTimeLeftString(std::max(TimeSpan(), data->EndTime - now));
+        const DateTime midnight = now.Date() + TimeSpan::FromDays(1);
+        dayLeftLabel->text = Helpers::GetTimeLeftString(std::min(midnight, data->EndTime) - now);
     }
 
     void SetView(const Ref<Object>& view) {
