@@ -53,7 +53,7 @@ public:
         *Road::TutorialStarted = false;
         PlayerProfile& profile = PlayerProfile::Instance();
         profile.SetProperty(DIALY_CHALLENGE_TUTORIAL_DONE_KEY, 1);
-        profile.UpdateProfile({}, {});
+        profile.UpdateProfile();
         object->SetActive(false);
     }
 

@@ -56,7 +56,7 @@ bool HasRidden() {
 void Remember(int reached) {
     Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
     profile.SetProperty(REACHED_KEY, reached);
-    profile.UpdateProfile({}, {});
+    profile.UpdateProfile();
 }
 
 void BeCurrent(TutorialData* lesson) {
