@@ -113,7 +113,7 @@ public:
         if (hasRowId)
             TakeAround();
         else
-            Take(" ORDER BY " + Join(key, " DESC, ") + " DESC"); // up to the damage from behind
+            Take(" ORDER BY " + Join(key, " DESC, ") + " DESC"); // from the end back to the damage
         return false;
     }
     int Taken() const { return taken; }

@@ -23,7 +23,7 @@ inline constexpr const char *CAMP_BIKE_MARKET_TYPE = "hall", *CAMP_ACADEMY_TYPE 
                             *CAMP_MERCH_SHOP_TYPE = "march_shop", *CAMP_HANGAR_TYPE = "hangar",
                             *CAMP_SCOUT_TYPE = "utilities", *CAMP_CLUB_HOUSE_TYPE = "club_lounge";
 
-// One level of a building or a technology. The constructor may throw a FormatError.
+// One level of a building or a technology. The constructor may throw an Error.
 struct UpgradableEntityConfig {
     explicit UpgradableEntityConfig(InventoryItemPtr item);
 

@@ -58,7 +58,10 @@ public:
     // The coins that other rewards are calculated from: they grow with the career.
     int GetLastCompetitionRewardCoins();
 
-    // Reports how often the player has tried the next stage before winning it.
+    // Tells analytics which share of the player's tries on new stages has gone well since his last
+    // run without a star. It is sent after such a run, after the last stage of a race, and at the
+    // first start of a day if at least three tries have gone well. The second function counts a
+    // try, or begins anew.
     void SendWinRatioAnalytics(bool onLaunch);
     static void SendWinRatioAnalytics(const CompetitionStateData& race, bool onLaunch);
     void HandleWinRatioAnalytics(bool reset);

@@ -100,7 +100,8 @@ private:
 };
 
 // The frame's clocks. Scaled time = time scale x real time, of which one frame counts at most 0.4
-// s; real time is never cut. Both are 0 in the first update of what a task has just switched on.
+// s; real time is never cut. Both may be 0 in the first update of a component that an update, a
+// task or a tween has switched on in the same frame.
 float FrameSeconds();
 float RealFrameSeconds();
 double SecondsSinceStart();

@@ -440,7 +440,7 @@ private:
 };
 
 // Two computer players come to a new clan within ten minutes, then one every few hours. Whom the
-// owner removes does not come back.
+// owner removes does not come back, unless he has joined another new clan since.
 void Arrive(Call& call, const std::string& clan) {
     for (;;) {
         Rows came = call.db.Read(

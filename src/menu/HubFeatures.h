@@ -50,7 +50,8 @@ public:
     virtual ~Unfolding() = default;
     virtual bool Fold() = 0; // false: it was folded already
 };
-// For scripts that tap their way through the menu: OPENS_BY_ITSELF only opens packs that wait.
+// For scripts that tap their way through the menu: no lesson begins, and OPENS_BY_ITSELF only opens
+// packs that wait.
 inline const PerRun<bool> IS_QUIET;
 
 #define FIRST_SCREEN(FROM)                                                                         \

@@ -22,7 +22,8 @@ class AssetBundleManager : public Singleton<AssetBundleManager> {
 public:
     std::vector<std::string> ActiveVariants; // in the order of preference
 
-    void LoadAssetBundleManifest(const std::string& name, const std::string& bytes); // FormatError
+    // An Error if the bytes are no manifest.
+    void LoadAssetBundleManifest(const std::string& name, const std::string& bytes);
     // A folder that has what the cache lacks, with one of its own for each platform.
     void SetSourceAssetBundleURL(const std::string& basePath) {
         hostURL = basePath + Utility::GetPlatformName() + "/";

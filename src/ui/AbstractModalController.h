@@ -23,7 +23,8 @@ public:
     bool HeardBack() const;
     virtual bool HoldsBack() const { return true; } // off for messages that go by themselves
 
-    // Both run after the popup has closed. The close button alone runs neither.
+    // Both run right after Close(), while the popup still disappears. The close button alone runs
+    // neither.
     Callback<> confirmCallback, cancelCallback;
     Ref<Button> buttonClose, confirmButton;
     Ref<Text> bodyTextMesh;

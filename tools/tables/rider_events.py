@@ -29,7 +29,7 @@ def objective(text):
 
 
 def helpers(riders, star, rarity, kinds):
-    """The rider that each stage brings: of the wanted kind, less rare than the star, and different in each event."""
+    """The riders that the stages bring: of the wanted kind, less rare than the star, none twice; then the star."""
     kept = []
     for number, kind in enumerate(kinds[:-1], 1):
         fitting = [row["cyclist_id"] for row in riders

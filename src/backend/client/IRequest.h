@@ -15,7 +15,8 @@ namespace Larkvane::Orbitune {
 //     if (request->IsSuccessful())
 //         Use(request->Result());
 //
-// It is sent once. Nothing that goes wrong on the way is thrown: it ends in Error().
+// Call Send() once: while the server does not answer, the request itself tries again, up to five
+// times. Nothing that goes wrong on the way is thrown: it ends in Error().
 template <typename TResult = void>
 class IRequest;
 

@@ -139,7 +139,8 @@ void CyclistAutoplayStrategyHandler::FocusOnPoints(int targetPoints, bool mounta
     const auto& climbs = race.Map.MountainGates;
     const int passed =
         mountain ? int(std::ranges::count_if(climbs, isBehind)) : int(race.Map.SprintGates.size());
-    // What he must keep for the gates after this one.
+    // What he must keep for the gates after this one. Sprints need nothing kept, since a single one
+    // can bring the points for any star.
     const float reserve = needed > 1 && passed < needed ? 1 - 1 / float(needed - passed) : 0;
     const bool isEscapeRace = race.ScenarioType == ScenarioType::MOUNTAIN_BIG_ESCAPE ||
                               (needed >= 2 && (race.ScenarioType == ScenarioType::FLAT_ESCAPE ||

@@ -41,7 +41,7 @@ struct BasicNetworkContainer {
 using NetworkPtr = std::shared_ptr<const BasicNetworkContainer>;
 
 namespace EgReader {
-// From the text of a network file; a FormatError tells what is wrong with it.
+// From the text of a network file; an Error tells what is wrong with it.
 NetworkPtr LoadNeuralNetwork(std::string_view textContents);
 } // namespace EgReader
 

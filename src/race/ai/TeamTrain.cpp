@@ -253,8 +253,9 @@ std::shared_ptr<CyclistState> CyclistStateOffensiveEscapeFromPeloton::MakeHelper
     return std::make_shared<CyclistStateOffensiveEscapeFromPeloton>(helper, forScenario, cyclist);
 }
 
-// All out until the peloton is left behind, then no faster than it takes to stay ahead. The player
-// may order it from anywhere in the peloton, so his team is a little slower: otherwise it would win
+// All out until the peloton is left behind. After that the computer's teams still ride faster than
+// it, while the player's team only keeps its lead, unless his upgrades add speed. He may order it
+// from anywhere in the peloton, so his team also gets away a little slower: otherwise it would win
 // too many races.
 void CyclistStateOffensiveEscapeFromPeloton::RideInFront(float seconds) {
     SetForceFactor(forScenario ? 1 : 0.8f);

@@ -11,7 +11,8 @@ namespace Kwy {
 
 namespace {
 
-// In the scenario FLAT_PELOTON_SPEED_UP the peloton rides faster from here on.
+// In the scenario FLAT_PELOTON_SPEED_UP the peloton speeds up here at once, and still more
+// towards the finish.
 constexpr float SPEED_UP_BEGINS = 0.3f; // a share of the stage
 
 float PaceOnRoad(MapRoadType type) {

@@ -43,8 +43,8 @@ public:
 
     static constexpr float TILE = 1.28f; // units
     static constexpr float ROAD_TOP = 7.42f;
-    // Where riders of the four lanes stand on a flat road, the far one first, and how large they
-    // are.
+    // Four lanes for riders who are shown without a race, the far one first: how large they are,
+    // and where they stand on a flat road. A race has nine, see CyclistAnimationHandler.cpp.
     static constexpr Vector2 LANES[] = {
         {0.74f, 6.60f}, {0.77f, 6.06f}, {0.81f, 5.48f}, {0.84f, 4.90f}};
 

@@ -31,7 +31,7 @@ private:
     Ref<CombinedPromotionPopupCyclistSimple> cyclistPortrait, bikePortrait;
     Ref<CombinedPromotionPopupPack> packContent;
     Row upper, lower;
-    bool onlyRiderOrBike = false; // the hub shows a rider or a bike without other things
+    bool onlyRiderOrBike = false; // on the hub a rider or a bike is the only main thing
     int count = 0;
     bool showsMore = false;
 };

@@ -60,7 +60,7 @@ public:
     void resetPositions();
     void EnableControllers();
     void DisableControllers();
-    void snapPage(bool front); // back when `front`
+    void snapPage(bool front); // a page back if `front`, else a page on
 
 protected:
     void Wire(Wiring& w) override;
@@ -72,7 +72,7 @@ protected:
 // side comes back on the other.
 class InfinityScroller : public CardRows, public TouchTarget {
 public:
-    void snapPage(bool front); // back when `front`; the caller looks at `snapping` first
+    void snapPage(bool front); // the same; the caller looks at `snapping` first
 
     bool TakesDrags(Vector2 way) const override;
     void OnBeginDrag(const Touch& touch) override;
