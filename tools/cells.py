@@ -65,6 +65,12 @@ class Cell(str):
     def rsplit(self, *arguments, **named):
         return [Cell(piece, self.place) for piece in super().rsplit(*arguments, **named)]
 
+    def choose(self, choices):
+        """What the word stands for among the choices."""
+        if self not in choices:
+            raise Slip(f'{self.place}, "{self}": must be one of {", ".join(choices)}')
+        return choices[self]
+
 
 class Column:
     def __init__(self, heading):
@@ -73,15 +79,10 @@ class Column:
         self.words = WORDS.get(meaning.split(" ")[-1])
 
     def read(self, text, where):
-        place = f"{where}, column {self.heading}"
-        if text == EMPTY:
-            text = ""
-        elif self.words:
-            try:
-                text = ",".join(self.words[word] for word in text.split(","))
-            except KeyError as unknown:
-                raise Slip(f'{place}, "{unknown.args[0]}": must be one of {", ".join(self.words)}') from None
-        return Cell(text, place)
+        cell = Cell("" if text == EMPTY else text, f"{where}, column {self.heading}")
+        if cell and self.words:
+            return Cell(",".join(word.choose(self.words) for word in cell.split(",")), cell.place)
+        return cell
 
 
 class Row(dict):
@@ -127,4 +128,4 @@ def read(path):
 def explain(error):
     """For all other errors: the cell that was read last is the likely cause."""
     what = f"there is no {error}" if isinstance(error, KeyError) else f"{type(error).__name__}: {error}"
-    return f'{Row.last.place}, "{Row.last}"?: {what}' if Row.last is not None else what
+    return f"{Row.last.place}?: {what}" if Row.last is not None else what

@@ -10,13 +10,13 @@ curve come from the balance.
 import json
 from pathlib import Path
 
-from cells import read as read_rows
+from cells import WORDS, read as read_rows
 from tables import balance as figures_file
 from tables import bikes, riders
 
 SOFT, HARD = "C_SOFT", "C_HARD"
 CURRENCIES = (SOFT, HARD, "XP", "BIKE_PARTS", "SPIN_TOKEN", "SPIN_TOKEN_BLUE")
-RARITIES = ("bronze", "silver", "gold", "platinum", "diamond", "master")
+RARITIES = WORDS["rarity"]
 SPECIALITIES = ("sprinter", "climber", "rouler", "barouder", "puncher", "domestique", "trialist", "leadout")
 
 
@@ -104,8 +104,9 @@ def make_packs(catalogue):
         }
         for chance in pack["rarities"].split(";"):
             rarity, percent = chance.split()
+            rarity.choose(RARITIES)
             properties[f"Rarity_{rarity}"] = int(percent)
-        for speciality, percent in zip(SPECIALITIES, CHANCES[pack["kind"]]):
+        for speciality, percent in zip(SPECIALITIES, pack["kind"].choose(CHANCES)):
             properties[f"Specialty_{speciality}"] = percent
         for column, key in (("coins", "SoftCurrencyReward_1"), ("cash", "HardCurrencyReward_1")):
             if column in pack:

@@ -27,7 +27,7 @@ CLIMB_BEGINS = 0.3  # steps a tile; what is gentler belongs to the approach
 
 ROAD_CODES = {0: "2", 1: "4", -1: "12", 2: "6", -2: "14"}
 COBBLES_BEGIN, COBBLES_END = "40", "41"
-GATE_CODES = {"sprint": 20, "feed": 21, "HC": 33, "1": 34, "2": 35, "3": 36, "4": 37}
+GATE_CODES = {"sprint": 20, "feed": 21, "climb": {"HC": 33, "1": 34, "2": 35, "3": 36, "4": 37}, "cobbles": 0}
 
 SHORTEST_RUN, LONGEST_RUN = 6, 11  # tiles of one slope, so that the road looks built, not ploughed
 
@@ -42,9 +42,11 @@ class Point:
         self.kind = self.words[0] if self.words else ""
 
     def gate(self):
-        if self.kind == "climb":
-            return GATE_CODES[self.words[1]]
-        return GATE_CODES.get(self.kind, 0)
+        """The code of the gate that stands here, or 0."""
+        if not self.kind:
+            return 0
+        code = self.kind.choose(GATE_CODES)
+        return self.words[1].choose(code) if self.kind == "climb" else code
 
     def name(self):
         return " ".join(self.words[2 if self.kind == "climb" else 1:])

@@ -48,7 +48,7 @@ def objectives(stage):
     for tier, text in zip(TIERS, stage["stars"].split(";")):
         what, amount = text.split()
         row[f"s{tier}_o_p"] = 0
-        row[f"s{tier}_o_{OBJECTIVES[what]}"] = amount
+        row[f"s{tier}_o_{what.choose(OBJECTIVES)}"] = amount
     return row
 
 
@@ -73,6 +73,7 @@ def etape(stage, competition, number, count, figures):
     place = int(competition["order"]) - 1
     rise = 1 + figures["rise_to_last_stage"] * (number - 1) / (count - 1)
     kind = stage["kind"]
+    riders = kind.choose(RIDERS)
     row = {
         "c_id": competition["id"], "id": stage["id"], "num": number, "name": "ID_STAGE_NAME",
         "s_city": stage["start"], "e_city": stage["finish"], "playpass_cost": figures["stamina"],
@@ -87,7 +88,7 @@ def etape(stage, competition, number, count, figures):
         row |= {"b_tt": round(best), "w_tt": round(best * SLOWEST_IN_TRIAL)}
     else:
         row["sub_t"] = SUB_TYPES[kind]
-    for slot, rider in enumerate(RIDERS[kind], 1):
+    for slot, rider in enumerate(riders, 1):
         row[f"rs{slot}"] = rider
     for season in SEASONS:
         row[f"rps{season}"] = round(figures["rider_values"][season - 1][place] * rise, 1)

@@ -25,7 +25,7 @@ def read(content):
 
 def objective(text):
     what, amount = text.split()
-    return {"op": 0, "os": 0, "om": 0} | {COLUMNS[what]: amount}
+    return {"op": 0, "os": 0, "om": 0} | {what.choose(COLUMNS): amount}
 
 
 def helpers(riders, star, rarity, kinds):
