@@ -58,13 +58,12 @@ public:
     // The coins that other rewards are calculated from: they grow with the career.
     int GetLastCompetitionRewardCoins();
 
-    // Tells analytics which share of the player's tries on new stages has gone well since his last
-    // run without a star. It is sent after such a run, after the last stage of a race, and at the
-    // first start of a day if at least three tries have gone well. The second function counts a
-    // try, or begins anew.
+    // Tells analytics which share of the player's tries on new stages has brought a star since his
+    // last one without. It is sent after each try without a star, after the last stage of a race,
+    // and at the first start of a day if he has had at least three tries since.
     void SendWinRatioAnalytics(bool onLaunch);
     static void SendWinRatioAnalytics(const CompetitionStateData& race, bool onLaunch);
-    void HandleWinRatioAnalytics(bool reset);
+    void HandleWinRatioAnalytics(bool reset); // counts a try, or begins anew
 
 private:
     std::vector<CompetitionStatePtr> ActiveCompetitions(int season) const; // in their order

@@ -50,8 +50,8 @@ public:
     virtual ~Unfolding() = default;
     virtual bool Fold() = 0; // false: it was folded already
 };
-// For scripts that tap their way through the menu: no lesson begins, and OPENS_BY_ITSELF only opens
-// packs that wait.
+// For scripts that tap their way through the menu: OPENS_BY_ITSELF only opens packs that wait, and
+// lessons do not begin, except the one about a stage's riders, which leaves all buttons free.
 inline const PerRun<bool> IS_QUIET;
 
 #define FIRST_SCREEN(FROM)                                                                         \

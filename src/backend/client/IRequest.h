@@ -15,8 +15,9 @@ namespace Larkvane::Orbitune {
 //     if (request->IsSuccessful())
 //         Use(request->Result());
 //
-// Call Send() once: while the server does not answer, the request itself tries again, up to five
-// times. Nothing that goes wrong on the way is thrown: it ends in Error().
+// Call Send() once: if the server does not answer, has a problem or wants a new login, the request
+// itself tries again, up to five times. Nothing that goes wrong on the way is thrown: it ends in
+// Error().
 template <typename TResult = void>
 class IRequest;
 
