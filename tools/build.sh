@@ -33,21 +33,33 @@ apt_get() {
 
 # install_packages LIST: a part of packages.txt.
 install_packages() {
-    local missing answer=""
+    local missing
     if ! command -v apt-get >/dev/null; then
         say "This system has no apt-get. Install what Debian calls" $(grep -v '^#' <<<"$1")
         return
     fi
-    missing=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' |
-        grep -vxFf - <(grep -v '^#' <<<"$1") | xargs) || return 0
-    say "The game is built on this machine. For that, these Debian packages will be installed: $missing"
-    [ "$(id -u)" = 0 ] || [ ! -t 0 ] || read -rp "Go on, with sudo? [Y/n] " answer
-    # The update may fail: other lists than Debian's may be out of reach.
-    if [[ $answer == [nN]* ]] || ! { apt_get update; apt_get install --no-install-recommends -y $missing; }; then
-        say "To install them yourself, run as root:" \
-            "apt-get update && apt-get install --no-install-recommends $missing"
-        exit 1
+    missing=$(comm -13 \
+        <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort) \
+        <(grep -v '^#' <<<"$1" | sort) | xargs)
+    [ "$missing" ] || return 0
+    say "To build the game, this machine needs these Debian packages: $missing"
+    if may_install; then
+        say "Installing them"
+        apt_get update || true # other lists than Debian's may be out of reach
+        apt_get install --no-install-recommends -y $missing && return
     fi
+    say "To install them yourself, run as root:" \
+        "apt-get update && apt-get install --no-install-recommends $missing"
+    exit 1
+}
+
+# Asks at a terminal before it uses sudo.
+may_install() {
+    local answer=""
+    [ "$(id -u)" != 0 ] || return 0
+    command -v sudo >/dev/null || return 1
+    [ ! -t 0 ] || read -rp "Install them with sudo? [Y/n] " answer || return 1
+    [[ $answer != [nN]* ]]
 }
 
 # build FOLDER TARGET [CMAKE OPTIONS]
