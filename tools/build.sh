@@ -66,11 +66,12 @@ may_install() {
 build() {
     local folder=$1 target=$2 options quiet=""
     shift 2
-    options=(-G Ninja -DCMAKE_CXX_COMPILER=clang++-19 "$@")
-    # A folder that was set up with other options is set up again: its compiler may be gone.
+    options=(-S "$PWD" -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER=clang++-19 "$@")
+    # A folder that was set up otherwise is set up again: its compiler may be gone, or the project has moved.
     if [ "${options[*]}" != "$(cat "$folder/options" 2>/dev/null)" ]; then
-        say "Preparing $folder"
-        cmake --fresh -S . -B "$folder" "${options[@]}" >/dev/null
+        say "Preparing $folder. Its first build takes some minutes"
+        rm -f "$folder/options"
+        cmake --fresh "${options[@]}" >/dev/null
         echo "${options[*]}" >"$folder/options"
     fi
     # On a terminal Ninja shows its progress, elsewhere only what the compiler says.
