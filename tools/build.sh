@@ -74,8 +74,8 @@ build() {
         cmake --fresh "${options[@]}" >/dev/null
         echo "${options[*]}" >"$folder/options"
     fi
-    # On a terminal Ninja shows its progress, elsewhere only what the compiler says.
+    # On a terminal Ninja shows its progress, elsewhere only what the compiler says, with whole paths.
     [ -t 2 ] || quiet=--quiet
     say "Building $target"
-    ninja $quiet -C "$folder" "$target" >&2
+    CCACHE_ABSSTDERR=1 ninja $quiet -C "$folder" "$target" >&2
 }
