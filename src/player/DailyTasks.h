@@ -4,6 +4,13 @@
 
 namespace Kwy {
 
+// What a day can ask of the player. The numbers are saved, so a new type gets the next one. It also
+// needs
+//   - a call of DailyTasks::Count where the player does it,
+//   - a goal and a reward in DailyTasksStaticData, with their column in data/RewardTables.cpp,
+//   - a line in rewards/PlayerDailyTasks.cpp, and its three texts in content/texts/days.csv,
+//   - an icon and its colours in content/templates/menu-scene/DailyTasksScreen.xml,
+//   - its days and what it pays in tools/tables/daily_tasks.py.
 enum class DailyTaskType {
     PLAY_X_CAREER = 1,
     PLAY_X_DAILY_CHALLENGE,
