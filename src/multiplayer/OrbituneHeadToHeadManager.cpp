@@ -10,6 +10,7 @@
 #include "base/Sorting.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/App.h"
 #include "engine/Painter.h"
 #include "menu/FeatureLessons.h"
 #include "menu/KWYScreenManager.h"
@@ -142,8 +143,8 @@ OrbituneHeadToHeadManager& OrbituneHeadToHeadManager::Current() {
 // --- Loading
 
 void OrbituneHeadToHeadManager::Reset() {
-    ++loads;
-    AllInitialized = isLoading = false;
+    loading.Stop();
+    AllInitialized = false;
     HeadToHeadRivals.clear();
     unseenResults.clear();
     toldAnswers.clear();
@@ -162,37 +163,28 @@ void OrbituneHeadToHeadManager::Update() {
 }
 
 void OrbituneHeadToHeadManager::StartLoading() {
-    if (!std::exchange(isLoading, true))
-        Coroutiner::StartCoroutine(Load(++loads));
+    if (!loading.IsRunning())
+        App::Current().Runner().Start(loading, Load());
 }
 
-Task OrbituneHeadToHeadManager::Load(int number) {
+Task OrbituneHeadToHeadManager::Load() {
     float wait = OrbituneLeaguesManager::FIRST_WAIT;
-    while (number == loads) {
-        const int before = changes;
-        const bool isComplete = co_await LoadOnce();
-        if (number != loads)
-            co_return;
-        if (isComplete)
-            break;
-        if (before != changes)
-            continue;
-        co_await PauseOrNetwork(wait);
-        wait = std::min(2 * wait, OrbituneLeaguesManager::LONGEST_WAIT);
-    }
-    isLoading = false;
+    for (int before = changes; !co_await LoadOnce(); before = changes)
+        if (before == changes) {
+            co_await PauseOrNetwork(wait);
+            wait = std::min(2 * wait, OrbituneLeaguesManager::LONGEST_WAIT);
+        }
     AllInitialized = !Unsent::IsAnyMatchWaiting();
     looksAgainAt = SecondsSinceStart() + SECONDS_BETWEEN_LOOKS;
 }
 
 TaskOf<bool> OrbituneHeadToHeadManager::LoadOnce() {
-    const int number = loads;
     // The player's own changes must be in the inbox before it is read. And only the backend's clock
     // tells which duels have run out.
     Answer<> sent;
     Unsent::Send(sent);
     co_await sent;
-    if (Unsent::IsAnyMatchWaiting() || !ServerTime::IsUpdated() || number != loads)
+    if (Unsent::IsAnyMatchWaiting() || !ServerTime::IsUpdated())
         co_return false;
 
     const int before = changes;
@@ -204,8 +196,6 @@ TaskOf<bool> OrbituneHeadToHeadManager::LoadOnce() {
     const auto inbox =
         Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
     co_await inbox->Send();
-    if (number != loads)
-        co_return false;
     if (!inbox->IsSuccessful()) {
         Log::Warning("OrbituneHeadToHeadManager::FetchAllHeadToHeadMessages - NOT SUCCESSFUL, "
                      "error: " +
@@ -230,7 +220,7 @@ TaskOf<bool> OrbituneHeadToHeadManager::LoadOnce() {
     }
     for (TaskHandle& answer : asked)
         co_await answer;
-    if (number != loads || before != changes)
+    if (before != changes)
         co_return false;
 
     std::vector<RivalPtr> rivals;

@@ -53,7 +53,7 @@ public:
 
 private:
     void StartLoading();
-    Task Load(int number);
+    Task Load();
     TaskOf<bool> LoadOnce(); // whether it is complete
     bool IsKnown(const std::vector<HeadToHeadMatchData>& matches) const;
     void CloseAbandonedRaces();
@@ -65,9 +65,8 @@ private:
     void ShowResult();
     void ResultClosed(const RivalPtr& seen);
 
-    int loads = 0;
+    TaskHandle loading;
     int changes = 0; // by the player: a list that was requested before the last one is outdated
-    bool isLoading = false;
     double looksAgainAt = 0;             // seconds since the start
     std::set<std::string> toldAnswers;   // names of races
     std::vector<RivalPtr> unseenResults; // of races before the latest one, the oldest first

@@ -314,6 +314,21 @@ TEST(Duel, PaysTheResultBeforeTheLastOneToo) {
     ExpectPaidInTurn(game, {first, second});
 }
 
+// His duels could not be read. Before the next try, the game begins anew or another player logs in.
+TEST(Duel, AreNotKnownBeforeTheyAreRead) {
+    Duellist game;
+    game.Backend()->AddFault({LocalBackend::FaultKind::BUSY, 1000, "/messages"});
+    game.Duels().Setup();
+    game.Await("a failure", [&game] {
+        return std::ranges::any_of(game.Warnings(), [](const std::string& warning) {
+            return warning.find("FetchAllHeadToHeadMessages") != std::string::npos;
+        });
+    });
+    game.Duels().Reset();
+    game.Step(10);
+    EXPECT_FALSE(game.Duels().AllInitialized);
+}
+
 TEST(Duel, KnowsItsPaidGamesAfterAStart) {
     StartedGame game;
     for (const double seconds : {0.0, 1.2, 2.7}) { // for three duels
