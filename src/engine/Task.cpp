@@ -15,11 +15,17 @@ namespace Kwy {
 class RunningTask {
 public:
     RunningTask(Task task, const Component* host)
-        : root(std::move(task)), chain{root.coroutine}, host(host), hosted(host != nullptr) {}
+        : root(std::move(task)), host(host), hosted(host != nullptr) {
+        Await(root.coroutine);
+    }
 
     // Runs it to its next wait.
     void Resume();
     void End();
+    void Await(std::coroutine_handle<> next) {
+        ASSERT(next && !next.done(), "a task runs only once");
+        chain.push_back(next);
+    }
 
     Task root;
     std::vector<std::coroutine_handle<>> chain; // the root's, that of the task it awaits, and so on
@@ -98,7 +104,7 @@ void RunningTask::End() {
 }
 
 void ContinueWith(std::coroutine_handle<> awaited) {
-    currentTask->chain.push_back(awaited);
+    currentTask->Await(awaited);
 }
 
 bool Wait::await_ready() const {

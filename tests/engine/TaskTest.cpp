@@ -25,6 +25,22 @@ public:
         co_return 0;
     }
     Task NoteClimb(int levels) { notes.push_back(std::to_string(co_await Climb(levels))); }
+    // Something that a task holds until it ends.
+    struct Tool {
+        std::vector<std::string>& notes;
+        std::string name;
+        ~Tool() { notes.push_back(name + " is free"); }
+    };
+    TaskOf<std::unique_ptr<std::string>> Mend(std::string part) {
+        const Tool tool{notes, part + " key"};
+        co_await NextFrame();
+        co_return std::make_unique<std::string>(part + " mended");
+    }
+    Task Service(bool hasPuncture) {
+        const Tool stand{notes, "stand"};
+        const auto done = hasPuncture ? co_await Mend("wheel") : co_await Mend("chain");
+        notes.push_back(*done);
+    }
     Task CatchUp() {
         try {
             co_await Fail();
@@ -80,6 +96,16 @@ TEST_F(TaskTest, EndsSilentlyWithItsObject) {
     EXPECT_FALSE(hosted.IsRunning());
     game.Step(2);
     EXPECT_EQ(worker.notes, (std::vector<std::string>{"begins"}));
+}
+
+TEST_F(TaskTest, FreesWhatItHoldsFromTheInnermostTaskOutwards) {
+    worker.Start(worker.Service(true)).Stop();
+    EXPECT_EQ(worker.notes, (std::vector<std::string>{"wheel key is free", "stand is free"}));
+    worker.notes.clear();
+    worker.Start(worker.Service(false));
+    game.Frame();
+    EXPECT_EQ(worker.notes,
+              (std::vector<std::string>{"chain key is free", "chain mended", "stand is free"}));
 }
 
 TEST_F(TaskTest, HandsErrorsToTheTaskThatAwaitsIt) {
