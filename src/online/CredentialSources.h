@@ -40,7 +40,7 @@ private:
 };
 
 // The social network's, which keeps the token itself.
-class FacebookCredentialsProvider : public IMobileOauthCredentialSource, public ::Kwy::Tracked {
+class FacebookCredentialsProvider : public IMobileOauthCredentialSource {
 public:
     explicit FacebookCredentialsProvider(std::string applicationId)
         : applicationId(std::move(applicationId)) {}
