@@ -3,7 +3,7 @@ skills of the computer's riders.
 
 A new rider is one line: who it is, its speciality and its rarity. Skills follow from these two. Within a
 rarity riders get a little better with their ids, so that there is always a better one to hope for. A rider
-with a 0 in the column shop_visible cannot be bought: he is won in races, or a present for faithful
+with a 0 in the column "for sale" cannot be bought: he is won in races, or a present for faithful
 players.
 """
 import cells
