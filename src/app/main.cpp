@@ -67,21 +67,22 @@ int ParseNumber(const std::string& name, const std::string& text) {
     return *number;
 }
 
+int ParsePort(const std::string& text) {
+    const std::optional<int> port = TryParseInt(text);
+    if (!port || *port < 0 || *port > 65535)
+        throw ArgumentError("--backend takes a port such as 8080, not " + text);
+    return *port;
+}
+
 Arguments Parse(const std::vector<std::string>& words) {
     Arguments arguments;
-    if (!words.empty() && words[0] == "--backend" && words.size() <= 2) {
-        const std::optional<int> port = words.size() == 2 ? TryParseInt(words[1]) : 0;
-        if (!port || *port < 0 || *port > 65535)
-            throw ArgumentError("--backend takes a port such as 8080, not " + words[1]);
-        arguments.backendPort = port;
-        return arguments;
-    }
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& name = words[i];
+        const bool hasValue = i + 1 < words.size() && !words[i + 1].starts_with("--");
         const auto text = [&] {
-            if (++i == words.size())
+            if (!hasValue)
                 throw ArgumentError(name + " needs a value");
-            return words[i];
+            return words[++i];
         };
         const auto number = [&] { return ParseNumber(name, text()); };
         if (name == "--scene")
@@ -104,6 +105,8 @@ Arguments Parse(const std::vector<std::string>& words) {
             arguments.race.seed = std::uint64_t(number());
         else if (name == "--size")
             arguments.size = ParseSize(text());
+        else if (name == "--backend")
+            arguments.backendPort = hasValue ? ParsePort(text()) : 0;
         else
             throw ArgumentError("there is no option " + name + "; see ./play --help");
         arguments.simulates |= name == "--simulate";
