@@ -289,11 +289,11 @@ void InGameOverlayUIController::ShowOneOnOneDistanceFade(float distance, float s
 
 // --- Lessons
 
-void InGameOverlayUIController::SetupTutorialGlows(Glows glows) {
+void InGameOverlayUIController::SetupTutorialGlows(bool glowObjectives, bool glowGates) {
     for (const Ref<InGameObjectives>& entry : listInGameObjectives)
-        entry->ShowTutorialGlow(glows.objectives);
+        entry->ShowTutorialGlow(glowObjectives);
     for (TopologyPinController* pin : pins->FindAll<TopologyPinController>())
-        pin->ShowTutorialGlow(glows.gates);
+        pin->ShowTutorialGlow(glowGates);
 }
 
 void InGameOverlayUIController::TutorialOnly_Reset() {
@@ -301,27 +301,27 @@ void InGameOverlayUIController::TutorialOnly_Reset() {
     fastForwardButton->SetActive(true);
     strip->SetActive(true);
     pins->SetActive(true);
-    SetupTutorialGlows({});
+    SetupTutorialGlows();
 }
 
 void InGameOverlayUIController::TutorialOnly_ShowEverythingExceptGoalAndFF() {
     InGameObjectivesContainer->SetActive(false);
     fastForwardButton->SetActive(false);
-    SetupTutorialGlows({});
+    SetupTutorialGlows();
 }
 
 void InGameOverlayUIController::TutorialOnly_ShowGoal() {
     InGameObjectivesContainer->SetActive(true);
     fastForwardButton->SetActive(false);
     strip->SetActive(false);
-    SetupTutorialGlows({.objectives = true});
+    SetupTutorialGlows(true);
 }
 
 void InGameOverlayUIController::TutorialOnly_ShowMinimap(bool showFastForward, bool glowGates) {
     InGameObjectivesContainer->SetActive(true);
     fastForwardButton->SetActive(showFastForward);
     strip->SetActive(true);
-    SetupTutorialGlows({.gates = glowGates});
+    SetupTutorialGlows(false, glowGates);
 }
 
 void InGameOverlayUIController::HideGatePins() {

@@ -45,10 +45,7 @@ private:
     void UpdateDistances(const Race& race);
     void UpdateInGameObjectives(const Race& race);
 
-    struct Glows {
-        bool objectives = false, gates = false;
-    };
-    void SetupTutorialGlows(Glows glows);
+    void SetupTutorialGlows(bool glowObjectives = false, bool glowGates = false);
 
     void FastForwardTapped();
     void TogglePause();
