@@ -220,14 +220,14 @@ void EndUpgrade(const ActionLevelingData& data) {
     const CyclistActionType action = data.StaticData.ActionType;
     const int level = data.TargetLevel;
     Component& runner = App::Current().Runner();
-    TeamManagmentScreen::ShowWaitingForServer(true);
-    ActionsLevelingManager::Instance().SpeedUpUpgrade(action, runner.Bind([action, price, level] {
+    const auto done = runner.Bind([action, price, level] {
         SoundManager::Instance().PlaySound(price < 1 ? "MENU_SELECT" : "TRAINING_SPEEDUP");
         ActionsLevelingManager::Instance().UpgradePopupsQueue.push_back(action);
         EndActionRequest();
         ReportActionLevel(level);
-    }),
-                                                      runner.Bind(FailActionRequest));
+    });
+    TeamManagmentScreen::ShowWaitingForServer(true);
+    ActionsLevelingManager::Instance().SpeedUpUpgrade(action, done, runner.Bind(FailActionRequest));
 }
 
 void StartUpgrade(CyclistActionType action) {
@@ -238,12 +238,12 @@ void StartUpgrade(CyclistActionType action) {
     if (!actions.CanPayNextLevel(*data))
         return Helpers::ShowNotEnoughFundsPopup(Globals::SOFT_KEY);
     Component& runner = App::Current().Runner();
-    TeamManagmentScreen::ShowWaitingForServer(true);
-    actions.UpgradeAction(action, runner.Bind([] {
+    const auto done = runner.Bind([] {
         SoundManager::Instance().PlaySound("MENU_SELECT");
         EndActionRequest();
-    }),
-                          runner.Bind(FailActionRequest));
+    });
+    TeamManagmentScreen::ShowWaitingForServer(true);
+    actions.UpgradeAction(action, done, runner.Bind(FailActionRequest));
 }
 
 } // namespace
