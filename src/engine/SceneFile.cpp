@@ -250,6 +250,13 @@ std::optional<Color> Theme::FindColor(std::string_view name) const {
     return color;
 }
 
+Color Theme::ColorNamed(std::string_view name) {
+    const auto color = Current().FindColor(name);
+    if (!color)
+        Log::Error("Theme - there is no colour " + std::string(name));
+    return color.value_or(Color());
+}
+
 const SceneElement* Theme::FindStyle(std::string_view name) const {
     return FindEntry(*file, "Style", name);
 }

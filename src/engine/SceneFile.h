@@ -54,10 +54,8 @@ public:
     static const Theme& Current();
 
     std::optional<Color> FindColor(std::string_view name) const; // "ember", "ember 50%"
-    // White if the theme has none of this name.
-    static Color ColorNamed(std::string_view name) {
-        return Current().FindColor(name).value_or(Color());
-    }
+    // White, with a logged error, if the theme has none of this name.
+    static Color ColorNamed(std::string_view name);
     const SceneElement* FindStyle(std::string_view name) const;
     const SceneElement* FindPicture(std::string_view name) const;
 
