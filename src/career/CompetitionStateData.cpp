@@ -314,7 +314,7 @@ void CompetitionStateData::LoadTeamsAndRankingsFromJsonObject(const Value& json)
         return;
     TourTeams.clear();
     for (std::size_t i = 0; i < Globals::MAX_TEAMS_IN_CAREER && json.Has(StageKey('T', i)); ++i) {
-        TourTeams.push_back(TeamData::OfPlayer());
+        TourTeams.push_back(TeamData::OfPlayer()); // until its record says whose it is
         TourTeams.back()->LoadFromJson(json[StageKey('T', i)].ToText());
     }
     for (std::size_t i = 0; i < EtapesDataList.size() && json.Has(StageKey('E', i)); ++i)
