@@ -113,8 +113,7 @@ void ContestWindow::ShowContest() {
 }
 
 void ContestWindow::OnUpdate() {
-    clockTimer -= FrameSeconds();
-    if (clockTimer <= 0 && MultiplayerState().FindRecord(Section()))
+    if (MultiplayerState().FindRecord(Section()) && TimeIsUp(clockTimer, 1))
         ShowTime();
     readAgainIn -= FrameSeconds();
     // A window gets its first update as soon as it is made, even if its page is out of view. No
@@ -125,7 +124,6 @@ void ContestWindow::OnUpdate() {
 
 // After the end it takes a while until the rankings are final.
 void ContestWindow::ShowTime() {
-    clockTimer = 1;
     MultiplayerStateData& state = MultiplayerState();
     const bool isKnown = ServerTime::IsUpdated(), isOver = isKnown && state.IsOutdated(Section()),
                isFinal = isOver && state.IsReadyToClaim(Section());

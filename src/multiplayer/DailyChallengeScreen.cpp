@@ -71,13 +71,11 @@ void DailyChallengeScreen::PlacesRead() {
 
 void DailyChallengeScreen::OnUpdate() {
     ContestScreen::OnUpdate();
-    clockTimer -= FrameSeconds();
-    if (clockTimer <= 0)
+    if (TimeIsUp(clockTimer, 1))
         ShowTimeLeft();
 }
 
 void DailyChallengeScreen::ShowTimeLeft() {
-    clockTimer = 1;
     const TimeSpan left = MultiplayerState().DailyChallengeTimeLeft();
     timeLeftLabel->text = ServerTime::IsUpdated() && left >= TimeSpan()
                               ? Helpers::GetTimeLeftString(left)

@@ -191,15 +191,13 @@ void HeadToHeadLeaguesRivalRow::Build(const RivalPtr& rival, bool isFirst,
 }
 
 void HeadToHeadLeaguesRivalRow::ShowTimeLeft() {
-    expirationLabelUpdateTimer = 1;
     const TimeSpan left = rivalReference->MatchData.ExpirationDate - ServerTime::Now();
     expirationLabel->text =
         left > TimeSpan() ? Helpers::GetTimeLeftString(left) : Localized("ID_EXPIRED");
 }
 
 void HeadToHeadLeaguesRivalRow::OnUpdate() {
-    expirationLabelUpdateTimer -= FrameSeconds();
-    if (rivalReference && expirationLabelUpdateTimer <= 0)
+    if (rivalReference && TimeIsUp(expirationLabelUpdateTimer, 1))
         ShowTimeLeft();
 }
 

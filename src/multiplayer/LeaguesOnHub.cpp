@@ -40,13 +40,11 @@ void LeaguesOnHub::OnUpdate() {
     }
     backend.CheckLeagueSeasonEnd();
     backend.UpdateHeadToHead();
-    answerTimer -= FrameSeconds();
-    if (answerTimer <= 0)
+    if (TimeIsUp(answerTimer, SECONDS_BETWEEN_ANSWERS))
         TellOfAnswer();
 }
 
 void LeaguesOnHub::TellOfAnswer() {
-    answerTimer = SECONDS_BETWEEN_ANSWERS;
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
     if (!menu || !KWYScreenManager::ArePopupsAllowed())
         return;

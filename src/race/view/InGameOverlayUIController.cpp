@@ -194,10 +194,8 @@ static void SetupGapTimeLabel(Object& holder, Text& label, float gap) {
 }
 
 void InGameOverlayUIController::UpdateDistances(const Race& race) {
-    updateLabelsTimer -= FrameSeconds();
-    if (updateLabelsTimer > 0 || !race.PlayerLeader)
+    if (!race.PlayerLeader || !TimeIsUp(updateLabelsTimer, LABELS_SECONDS))
         return;
-    updateLabelsTimer += LABELS_SECONDS;
     // Riders roll on after the finish, but the gap was made at the line.
     const auto place = [finish = race.Map.FinishingLine->Position.x](const Group& group) {
         return std::min(group.GroupBegining(), finish);

@@ -152,11 +152,8 @@ void ShopPackCardView::UnblockCard() {
 }
 
 void ShopPackCardView::OnUpdate() {
-    lockUpdateTimer -= RealFrameSeconds();
-    if (lockUpdateTimer > 0 || !pack)
-        return;
-    lockUpdateTimer += 1;
-    UpdateLock();
+    if (pack && TimeIsUp(lockUpdateTimer, 1))
+        UpdateLock();
 }
 
 // Some packs can be bought again only after some hours.
