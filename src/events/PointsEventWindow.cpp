@@ -54,6 +54,7 @@ void PointsEventWindow::Setup() {
                                     {"<color=asphalt-6>" + event.name + "</color>"});
         ShowWon(*wonPack);
     } else {
+        timeLeftLabel->text = Helpers::GetTimeLeftString(state.TimeLeft(Section()));
         staminaCostLabel->text = std::to_string(event.staminaCost);
         ShowPacks(*packsView);
     }

@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -14,6 +15,7 @@
 #include "events/EventsScreen.h"
 #include "events/FinishedEventRace.h"
 #include "events/MainHubSpecialEventsInfo.h"
+#include "events/PackEventController.h"
 #include "events/PackEventData.h"
 #include "localbackend/Backend.h"
 #include "menu/EventsScreens.h"
@@ -125,6 +127,11 @@ TEST(EventEnd, ComesWhileAHuntIsOpen) {
     game.PassEndOf(State::PACK_EVENT);
     const std::string pack = hunt->GetWonPack()->Label();
     const int riders = Wealth(pack).riders;
+    game.afterFrame = [&game, ended = Localized("ID_CLAN_MARKET_REQUEST_ENDED")] {
+        const Object& window = *game.TheApp().Find<PackEventController>()->object;
+        if (window.ById("startScreen")->IsActive())
+            EXPECT_NE(window.ById("timeLeftLabel")->Get<Text>()->text, ended);
+    };
     game.Tap("claimButton");
     game.Step(10);
     EXPECT_EQ(Wealth(pack).riders, riders + 1);
