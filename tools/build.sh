@@ -74,8 +74,9 @@ build() {
         cmake --fresh "${options[@]}" >/dev/null
         echo "${options[*]}" >"$folder/options"
     fi
-    # On a terminal Ninja shows its progress, elsewhere only what the compiler says, with whole paths.
+    # On a terminal Ninja shows its progress, elsewhere only what the compiler says.
     [ -t 2 ] || quiet=--quiet
     say "Building $target"
+    # ccache gives errors whole paths: Ninja's begin in the build folder.
     CCACHE_ABSSTDERR=1 ninja $quiet -C "$folder" "$target" >&2
 }
