@@ -102,7 +102,9 @@ void AdsManager::OnPlayerTypesReceived(
 // --- Players who fit no type get no videos for rewards
 
 const AdsPlayerTypeConfiguration* AdsManager::Configuration() {
-    if (chosenConfiguration.empty() || chosenFor != PlayerSide::ProfileId())
+    // An offer or the camp may have sold him something since the last choice.
+    if (chosenConfiguration.empty() || chosenFor != PlayerSide::ProfileId() ||
+        spentAtChoice != PlayerState().totalMoneySpentOnIAPs)
         RefreshPlayerConfiguration();
     return FindBy(playerConfigs, &AdsPlayerTypeConfiguration::configurationName,
                   chosenConfiguration);
@@ -112,6 +114,7 @@ void AdsManager::RefreshPlayerConfiguration() {
     const auto* type = FindCorrectPlayerConfiguration(playerConfigs, ThisPlayer());
     chosenConfiguration = type ? type->configurationName : "";
     chosenFor = PlayerSide::ProfileId();
+    spentAtChoice = PlayerState().totalMoneySpentOnIAPs;
 }
 
 bool AdsManager::CheckIfRewardedAdsAvailable(TypeOfRewardedAdvertisement adsType) {

@@ -47,7 +47,7 @@ private:
     };
 
     void OnPlayerTypesReceived(const std::vector<Larkvane::Orbitune::Entities::Setting>& settings);
-    const AdsPlayerTypeConfiguration* Configuration(); // chooses it if that has not happened yet
+    const AdsPlayerTypeConfiguration* Configuration(); // chooses it if the last choice is outdated
     Task Show(TypeOfRewardedAdvertisement adsType, Callback<> successCallback,
               Callback<> failCallback);
     void OnRewarded();
@@ -58,6 +58,7 @@ private:
     AdsRewardsConfiguration rewardsConfiguration;
     std::string chosenConfiguration; // the name of the last one; empty before the first choice
     std::string chosenFor;           // the player's id
+    float spentAtChoice = 0;         // the money that he had spent in the store by then
     Video video;
     TaskHandle rewardedShowTask;
     bool isInitialized = false, isCovered = false;

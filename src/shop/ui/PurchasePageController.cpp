@@ -121,6 +121,7 @@ void PurchasePageController::OnCreate() {
 
 void PurchasePageController::OnEnable() {
     BuildCards();
+    Refresh();
 }
 
 std::uint32_t PurchasePageController::CurrencyIn(const IAPPackagePtr& package) const {

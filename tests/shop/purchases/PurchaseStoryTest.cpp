@@ -16,6 +16,7 @@
 #include "online/PlayerSide.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
@@ -145,6 +146,24 @@ TEST(PurchaseStory, TheShopWaitsForItsStore) {
     game.Step(1);
     EXPECT_FALSE(game.Find("coinsMessage").IsActive());
     EXPECT_EQ(game.Find<Text>("buttonLabel").text, "1.99 €");
+}
+
+// Offers and the camp sell, too.
+TEST(PurchaseStory, TheShopPromisesNoAdsToNobodyWhoHasThat) {
+    PurchaseGame game;
+    const auto isPromised = [&game] {
+        ShopScreen::Open(ShopScreen::COINS);
+        game.Step(1);
+        return game.Find("AdsModifierBackground").IsActive();
+    };
+    game.Step(2);                                        // until the rules for ads have arrived
+    PlayerProfile::Instance().SetActiveDaysOfPlaying(1); // they begin on the second day
+    EXPECT_TRUE(isPromised());
+    game.Back();
+    int bought = 0;
+    game.Order(PAYS, &bought);
+    game.WaitUntil([&bought] { return bought > 0; });
+    EXPECT_FALSE(isPromised());
 }
 
 TEST(PurchaseStory, GoodsComeOnlyOncePaid) {
