@@ -10,10 +10,12 @@
 #include "rewards/RewardsService.h"
 #include "runtime/Answer.h"
 #include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/packs/OpenedPack.h"
 #include "shop/packs/PackReports.h"
 #include "shop/packs/PacksController.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
 
 #include <algorithm>
 #include <map>
@@ -113,10 +115,12 @@ void PacksController::GiveCyclistPack(const std::string& packNameId, bool sendDe
         return;
     }
     const ShopPackReward reward = GetRandomRewardForSelectedCard(*pack, gift.buy10);
-    const Value note = Value::Object({{"Pack", packNameId},
-                                      {"Rarity", pack->RarityId},
-                                      {"Ten", gift.buy10},
-                                      {"Reward", reward.Save()}});
+    Value note = Value::Object({{"Pack", packNameId},
+                                {"Rarity", pack->RarityId},
+                                {"Ten", gift.buy10},
+                                {"Reward", reward.Save()}});
+    if (gift.isPurchase)
+        note.Set("Bought", DateText(ServerTime::Now()));
     const std::string name = NewId();
     const ItemsCollection price = gift.price;
     if (!gift.packOpeningPopupWillBeOpenedLater)
@@ -130,6 +134,8 @@ WHEN_PAID(PACK) {
     OpenedPack pack{reward.note.At("Pack").Text(), LeagueCategory(reward.note.At("Rarity").ToInt()),
                     reward.note.At("Ten").ToBool(), true,
                     ShopPackReward::Load(reward.note.At("Reward"))};
+    if (const auto date = TryParseDate(reward.note["Bought"].TextOr("")))
+        ServiceLocator::Instance().PlayerBehaviour->PackPurchased(pack.nameLocId, date);
     Giver giver;
     if (const auto found = givers->find(reward.name); found != givers->end()) {
         giver = std::move(found->second);

@@ -21,6 +21,7 @@ struct PackGift {
     std::string rewardSourceAnalyticEvent = {};         // "WoF"; empty for a purchase
     bool packOpeningPopupWillBeOpenedLater = false;     // once no other popup is open
     bool packFromIAP = false, isPremiumWheelSpin = false;
+    bool isPurchase = false; // for game money; some packs can be bought again only after some hours
     bool buy10 = false;
     ItemsCollection price = {}; // taken by the order that pays the contents
 };

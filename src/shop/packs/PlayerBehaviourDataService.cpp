@@ -3,11 +3,13 @@
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "runtime/DayOfYear.h"
 #include "runtime/ServerTime.h"
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <map>
 
 namespace Kwy {
@@ -75,22 +77,25 @@ void PlayerBehaviourDataService::StaminaSpent(int amount) {
     PlayerProfile::Instance().SavePlayerBehaviourData(false);
 }
 
-void PlayerBehaviourDataService::PackPurchased(const std::string& packNameId) {
-    PlayerBehaviour::Current().lastPackPurchaseDates[packNameId] = ServerTime::Now();
+void PlayerBehaviourDataService::PackPurchased(const std::string& packNameId,
+                                               std::optional<DateTime> date) {
+    PlayerBehaviour::Current().lastPackPurchaseDates[packNameId] = date.value_or(ServerTime::Now());
     PlayerProfile::Instance().SavePlayerBehaviourData(true);
 }
 
-void PlayerBehaviourDataService::PackRefused(const std::string& packNameId,
-                                             std::optional<DateTime> before) {
-    auto& dates = PlayerBehaviour::Current().lastPackPurchaseDates;
-    if (before)
-        dates[packNameId] = *before;
-    else
-        dates.erase(packNameId);
-    PlayerProfile::Instance().SavePlayerBehaviourData(true);
+// Otherwise a pack with a waiting time could be bought again before it has arrived. If its payment
+// is refused, the order is gone, and the pack was never bought.
+static std::optional<DateTime> DateInOpenOrder(const std::string& packNameId) {
+    std::optional<DateTime> date;
+    for (const Player::OwedReward& order : PlayerState().Owed.entries)
+        if (order.note["Pack"].TextOr("") == packNameId)
+            date = std::max(date, TryParseDate(order.note["Bought"].TextOr("")));
+    return date;
 }
 
 DateTime PlayerBehaviourDataService::GetLastDatePackPurchased(const std::string& packNameId) const {
+    if (const auto ordered = DateInOpenOrder(packNameId))
+        return *ordered;
     auto& dates = PlayerBehaviour::Current().lastPackPurchaseDates;
     const auto date = dates.find(packNameId);
     if (date == dates.end())
@@ -105,7 +110,8 @@ DateTime PlayerBehaviourDataService::GetLastDatePackPurchased(const std::string&
 }
 
 bool PlayerBehaviourDataService::WasPackPurchasedEver(const std::string& packNameId) const {
-    return PlayerBehaviour::Current().lastPackPurchaseDates.contains(packNameId);
+    return PlayerBehaviour::Current().lastPackPurchaseDates.contains(packNameId) ||
+           DateInOpenOrder(packNameId);
 }
 
 bool InfoService::AnyCyclistPackUnseen() const {

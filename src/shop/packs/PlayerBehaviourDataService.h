@@ -15,22 +15,22 @@ public:
     virtual ~IPlayerBehaviourDataService() = default;
     virtual void GameLaunched() = 0;
     virtual void StaminaSpent(int amount) = 0;
-    virtual void PackPurchased(const std::string& packNameId) = 0;
-    // The first day of the year 2000 if he has never bought it.
+    // Called once the pack is paid. Without a date it was bought now.
+    virtual void PackPurchased(const std::string& packNameId,
+                               std::optional<DateTime> date = {}) = 0;
+    // Both count a pack whose payment still waits, too. The first one gives the first day of the
+    // year 2000 if he has never bought it.
     virtual DateTime GetLastDatePackPurchased(const std::string& packNameId) const = 0;
     virtual bool WasPackPurchasedEver(const std::string& packNameId) const = 0;
-    // The payment was refused, so the date before the purchase is restored.
-    virtual void PackRefused(const std::string& packNameId, std::optional<DateTime> before) = 0;
 };
 
 class PlayerBehaviourDataService : public IPlayerBehaviourDataService {
 public:
     void GameLaunched() override;
     void StaminaSpent(int amount) override;
-    void PackPurchased(const std::string& packNameId) override;
+    void PackPurchased(const std::string& packNameId, std::optional<DateTime> date) override;
     DateTime GetLastDatePackPurchased(const std::string& packNameId) const override;
     bool WasPackPurchasedEver(const std::string& packNameId) const override;
-    void PackRefused(const std::string& packNameId, std::optional<DateTime> before) override;
 };
 
 // Whether the shop has packs that the player has not seen yet.

@@ -235,22 +235,12 @@ void PacksController::Buy(const ShopPackPtr& pack, bool buy10) {
     if (pack->Prices() && !IsFreeInLesson(*pack))
         for (const auto& [label, amount] : pack->Prices()->front())
             price[label] = amount * (buy10 ? 10 : 1);
-    const auto behaviour = ServiceLocator::Instance().PlayerBehaviour;
-    const auto before = behaviour->WasPackPurchasedEver(pack->NameLocId)
-                            ? std::optional(behaviour->GetLastDatePackPurchased(pack->NameLocId))
-                            : std::nullopt;
     GiveCyclistPack(pack->NameLocId, true, "", Bind([=, this](bool isGiven) {
                         EndPurchase();
-                        if (isGiven)
-                            return;
-                        // Another phone has spent the money meanwhile.
-                        behaviour->PackRefused(pack->NameLocId, before);
-                        Helpers::ShowNotEnoughFundsPopup(price.begin()->first);
+                        if (!isGiven) // another phone has spent the money meanwhile
+                            Helpers::ShowNotEnoughFundsPopup(price.begin()->first);
                     }),
-                    {.buy10 = buy10, .price = price});
-    // In the frame of the order. Otherwise a pack with a waiting time could be bought again before
-    // it has arrived.
-    behaviour->PackPurchased(pack->NameLocId);
+                    {.isPurchase = true, .buy10 = buy10, .price = price});
 }
 
 void PacksController::BuyForMoney(const ShopPackPtr& pack) {

@@ -258,6 +258,18 @@ TEST(PackStory, ARefusedPackDoesNotCountAsBought) {
     EXPECT_TRUE(behaviour->WasPackPurchasedEver(pack));
     beRefused();
     EXPECT_EQ(behaviour->GetLastDatePackPurchased(pack), bought);
+    game.Back();
+    // The refusal comes only once the network is back.
+    PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(coins);
+    game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
+    game.Step(1);
+    buy();
+    game.Step(1);
+    EXPECT_GT(behaviour->GetLastDatePackPurchased(pack), bought);
+    game.Step(200);
+    game.MendNetwork();
+    game.WaitUntil([] { return PlayerState().Owed.entries.empty(); });
+    EXPECT_EQ(behaviour->GetLastDatePackPurchased(pack), bought);
 }
 
 // If the phone dies between the tap and the cards, he sees them at the next start: one price, one
