@@ -69,9 +69,10 @@ public:
     void HandleStageEnd(std::int64_t etapeId,
                         std::shared_ptr<CompetitionStateData> reached = nullptr);
 
-    // On a new phone the stages have stars but no rankings: this creates them. Defined in
-    // TimeTrial.cpp, which calculates results.
-    void CheckIfRankingsGenerationNeeded();
+    // On a new phone the stages have stars but no rankings: this creates them, and gives the last
+    // stage that it did this for. Defined in TimeTrial.cpp, which calculates results.
+    EtapeDataPtr CreateMissingRankings();
+    void CheckIfRankingsGenerationNeeded(); // does the same, and selects that stage
 
     // The first stage that is not passed; the last one if all are. None without stages.
     EtapeDataPtr GetLastUnlockedEtapeData() const;

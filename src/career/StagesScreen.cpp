@@ -116,7 +116,7 @@ void StagesScreen::BringTeamInLine() {
         riders.front()->IsPlayerSelectedLeader = true;
         changed = true;
     }
-    race.CheckIfRankingsGenerationNeeded();
+    race.CreateMissingRankings();
     if (changed)
         race.SaveDynamicData();
 }

@@ -105,10 +105,20 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
 }
 
 void CompetitionStateData::CheckIfRankingsGenerationNeeded() {
-    if (TourTeams.empty()) // the race has not started, so it has no rankings
+    const EtapeDataPtr last = CreateMissingRankings();
+    if (!last)
         return;
+    CareerStateData& career = Career();
+    career.SelectedSeason = SeasonNumber;
+    career.SelectedCompetition = StaticData->CompetitionId;
+    career.SelectedEtapeId = last->StaticData->EtapeId;
+}
+
+EtapeDataPtr CompetitionStateData::CreateMissingRankings() {
+    if (TourTeams.empty()) // the race has not started, so it has no rankings
+        return nullptr;
     Random random;
-    bool isAnyNew = false;
+    EtapeDataPtr last;
     for (const EtapeObjectivesPtr& objectives : StageObjectives) {
         EtapeData& stage = *objectives->EtapeDataReference;
         const bool hasRankings = !stage.Rankings.empty() && stage.Rankings.front().Time[0] > 0;
@@ -116,10 +126,11 @@ void CompetitionStateData::CheckIfRankingsGenerationNeeded() {
             continue;
         stage.Reset();
         RankingsHelpers::SimulateTimeTrial(*this, stage, false, true, random);
-        isAnyNew = true;
+        last = objectives->EtapeDataReference;
     }
-    if (isAnyNew)
+    if (last)
         SaveLocalPart();
+    return last;
 }
 
 } // namespace Kwy

@@ -108,6 +108,7 @@ TEST(Rankings, LeaveAWonTourWonOnANewPhone) {
     }
     chosen.race->CheckIfRankingsGenerationNeeded();
     EXPECT_EQ(TourRankings(*chosen.race).PlaceOfPlayer(), 1);
+    EXPECT_EQ(Career().GetSelectedStage(), chosen.race->EtapesDataList.back());
 }
 
 TEST(Rankings, WriteTimesAndGapsAsRidersReadThem) {
