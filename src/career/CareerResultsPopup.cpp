@@ -226,9 +226,8 @@ void CareerResultsPopup::FullRankingsButtonTapped() {
         rankingController = Template::Named("Rankings")
                                 .Make(*rankingsPanel->ById("rankings"))
                                 .Find<RankingController>();
-    rankingController->Follow(
+    rankingController->Show(
         std::make_shared<CareerStandings>(etapeData, etapeData->StaticData->EtapeNumber));
-    rankingController->Build();
 }
 
 void CareerResultsPopup::CloseFullRankingsButtonTapped() {

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace Kwy {
 
@@ -44,13 +45,18 @@ void RankingController::Wire(Wiring& w) {
 }
 
 void RankingController::Build() {
-    if (isBuilt)
-        return;
-    isBuilt = true;
-    if (!standings) {
-        const EtapeDataPtr next = Career().GetSelectedStage();
-        standings = std::make_shared<CareerStandings>(next, next->StaticData->EtapeNumber - 1);
-    }
+    const EtapeDataPtr next = Career().GetSelectedStage();
+    if (!standings && next)
+        Show(std::make_shared<CareerStandings>(next, next->StaticData->EtapeNumber - 1));
+}
+
+void RankingController::Show(std::shared_ptr<const Standings> race) {
+    if (!std::exchange(standings, std::move(race)))
+        BindTabs();
+    ResetFilterButtons();
+}
+
+void RankingController::BindTabs() {
     for (std::size_t tab = 0; tab < FiltersButtonList.size(); ++tab)
         FiltersButtonList[tab]->button->clicked.Add(Bind([this, tab] {
             SoundManager::Instance().PlaySound("MENU_SELECT");
@@ -58,13 +64,6 @@ void RankingController::Build() {
         }));
     TeamButton->button->clicked.Add(Bind([this] { SwitchTeams(); }));
     TeamButton->Disable();
-    ResetFilterButtons();
-}
-
-void RankingController::Follow(std::shared_ptr<const Standings> race) {
-    standings = std::move(race);
-    if (isBuilt)
-        ResetFilterButtons();
 }
 
 void RankingController::ResetFilterButtons() {

@@ -16,15 +16,13 @@ class SliderButton;
 // additional one, the teams, and the result of a single stage. The template "Rankings" fills what
 // it is put into; its button for the own team stands above the upper right corner.
 //
-//     Template::Named("Rankings").Make(panel).Find<RankingController>()->Build();
+//     Template::Named("Rankings").Make(panel).Find<RankingController>()->Show(race);
 class RankingController : public Component {
 public:
-    void Build(); // once
+    void Show(std::shared_ptr<const Standings> race);
+    void Build(); // if nothing is shown yet: the career's race before the selected stage
     void Reload(JerseyType ranking);
     void ResetFilterButtons(); // to the first tab
-
-    // Shows that race from now on. Without it, Build shows the career's before the selected stage.
-    void Follow(std::shared_ptr<const Standings> race);
 
 protected:
     void Wire(Wiring& w) override;
@@ -32,6 +30,7 @@ protected:
     void OnLateUpdate() override;
 
 private:
+    void BindTabs();
     void applyFilter(std::size_t tab);
     void SwitchTeams();
     void ShowHeads(JerseyType ranking, bool isTime);
@@ -54,7 +53,6 @@ private:
     std::shared_ptr<const Standings> standings;
     JerseyType currentRankingType = JerseyType::TIME_RANKING_JERSEY;
     bool shouldDisplayEverything = true;
-    bool isBuilt = false;
     bool isWaiting = false; // the rows of the current ranking are not filled yet
     TaskHandle loading;
 };

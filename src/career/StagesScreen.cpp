@@ -185,9 +185,8 @@ void StagesScreen::BuildRankings() {
     if (!rankingController)
         rankingController =
             Template::Named("Rankings").Make(*rankingsPanel).Find<RankingController>();
-    rankingController->Follow(
+    rankingController->Show(
         std::make_shared<CareerStandings>(stagesList->GetSelectedStage(), StagesCounted()));
-    rankingController->Build();
 }
 
 // Selects the next stage again, since the rankings count up to the selected one.

@@ -94,8 +94,7 @@ FIGURE("rankings of 110 riders, longest frame", "ms") {
     RankingController* rankings = nullptr;
     double longest = LongestFrame(window, app, 60, [&] {
         rankings = Template::Named("Rankings").Make(panel).Find<RankingController>();
-        rankings->Follow(std::make_shared<CareerStandings>(tour.EtapesDataList.front(), 1));
-        rankings->Build();
+        rankings->Show(std::make_shared<CareerStandings>(tour.EtapesDataList.front(), 1));
     });
     for (const JerseyType tab :
          {JerseyType::MOUNTAIN_RANKING_JERSEY, JerseyType::SPRINT_RANKING_JERSEY,

@@ -154,11 +154,13 @@ TEST(Rankings, ListAllRidersOrTheOwnOnes) {
     const ChosenStage chosen(EtapeType::ETAPE_NORMAL);
     chosen.record->UpdateObjectives(1, 0, 0);
     chosen.race->CheckIfRankingsGenerationNeeded(); // as on a new phone
-    Career().SelectedEtapeId = chosen.race->EtapesDataList[1]->StaticData->EtapeId;
     // As on the pages that show it, with one of its buttons above it.
     Object& page = game.Build(R"(<Panel at="stretch" margins="0 0 0 400"/>)");
     Object& panel = Template::Named("Rankings").Make(page);
     RankingController& rankings = *panel.Find<RankingController>();
+    Career().SelectedEtapeId = 0;
+    rankings.Build(); // shows nothing yet
+    Career().SelectedEtapeId = chosen.race->EtapesDataList[1]->StaticData->EtapeId;
     rankings.Build();
 
     const auto rows = [&] {

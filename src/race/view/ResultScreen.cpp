@@ -53,9 +53,8 @@ void ResultScreen::TransitionIn() {
 }
 
 void ResultScreen::buildControllers() {
-    RankingController->Follow(
+    RankingController->Show(
         std::make_shared<RaceStandings>(*GameplayController::Instance()->TheRace()));
-    RankingController->Build();
     ResultController->Build();
 }
 
