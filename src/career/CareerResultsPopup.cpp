@@ -104,8 +104,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     ShowObjectives(run);
     SendCareerStageAnalytics(stage.EtapeId, false, std::exchange(*PlayingFirstTimeAnalytics, false),
                              stars, false);
-    reward = RewardForResult(result, etapeData);
-    ShowRewards(true);
+    SetupRewards(true);
     OfferVideo(result.Factor == 1);
     fullRankingsButton->SetActive(!RunningLesson::IsMandatoryTutorialInProgress());
     rankingsPanel->SetActive(false);
@@ -171,7 +170,8 @@ void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& run) {
     }
 }
 
-void CareerResultsPopup::ShowRewards(bool withAnimation) {
+void CareerResultsPopup::SetupRewards(bool withAnimation) {
+    reward = RewardForResult(result, etapeData);
     const auto show = [&](const Ref<ResultScreenRewardObject>& tile, ResultReward type, int amount,
                           bool isShown, const std::vector<BikePartItemReward>& parts = {}) {
         tile->object->SetActive(isShown);
@@ -193,8 +193,7 @@ void CareerResultsPopup::OnRewardedVideoWatched() {
     if (result.Factor > 1)
         return;
     OpenResults::Raise(result, AdsManager::Instance().GetRewardedAdsRewardsMultiplier());
-    reward = RewardForResult(result, etapeData);
-    ShowRewards(false);
+    SetupRewards(false);
     rewardedAdButton->SetActive(false);
 }
 

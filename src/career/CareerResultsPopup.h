@@ -48,7 +48,7 @@ protected:
 private:
     std::string Advice() const; // after a stage without all of its stars
     void ShowObjectives(const EtapeObjectivesData& run);
-    void ShowRewards(bool withAnimation);
+    void SetupRewards(bool withAnimation);
     void ShowEndOfTour(CompetitionStateData& race);
 
     void FlyRewards();

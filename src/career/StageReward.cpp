@@ -36,7 +36,7 @@ StageReward RewardForResult(OpenResult& result, const EtapeDataPtr& stage) {
     const auto [coins, experience, parts] = RewardForStars(*stage, stars, result.StarsBefore);
     if (!result.Parts) {
         result.Parts = EtapeObjectivesData::ShortenBikePartsList(
-            BikeManager::RandomizeBikePartRewards({parts, 1, {}, false, 0, stage}));
+            BikeManager::RandomizeBikePartRewards({.totalCountToGive = parts, .stage = stage}));
         OpenResults::Keep(result);
     }
     const float shop = Neighbours::CampInfluence("march_shop", 1),
