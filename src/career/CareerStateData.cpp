@@ -36,6 +36,7 @@ void CareerStateData::Init(bool resetInitInside) {
             CompetitionStateDataList[std::size_t(season - 1)].push_back(
                 std::make_shared<CompetitionStateData>(season, race));
     LastUnlockedCompetition = nullptr;
+    *RecalculatePlayerStars = true;
     Reset();
     if (resetInitInside)
         initInsideDone = false;

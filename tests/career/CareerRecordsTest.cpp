@@ -121,6 +121,9 @@ TEST(CareerRecords, CountTheirStarsOnceTheyAreLoaded) {
     next.InitInside(); // an event asks for its stage before the races are loaded
     next.Init(true);
     EXPECT_EQ(next.GetStarsAmount(), 3);
+    PlayerProfile::Instance().SetProperty("CC2_S01_1001", {});
+    next.Init(true);
+    EXPECT_EQ(next.GetStarsAmount(), 0);
 }
 
 TEST(CareerRecords, PayARaceOnce) {
