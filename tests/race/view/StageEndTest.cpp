@@ -4,6 +4,7 @@
 #include "career/CareerStateData.h"
 #include "career/OpenResults.h"
 #include "career/TourRankings.h"
+#include "player/PlayerProfile.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
 #include "rewards/PlayerDailyTasks.h"
@@ -127,6 +128,24 @@ TEST(StageEnd, TellsWhoHasWonTheTourWithoutAStarToo) {
     EXPECT_EQ(competition->PlayerTeam->Cyclists.front()->Energy, energy);
     competition->LoadLocalPart(); // as if the game had been killed before he read it
     EXPECT_EQ(TourRankings(*competition).Winner()->CyclistId(), winner.Start.Data->CyclistId());
+}
+
+// The last stage opens the next race, but the tries that he needed for it count for his old one.
+TEST(StageEnd, ReportsTheTriesOfAStageThatOpensTheNextRace) {
+    StartedGame game;
+    const CompetitionStatePtr competition = Career().GetCurrentCompetition();
+    for (const EtapeObjectivesPtr& stage : competition->StageObjectives)
+        if (stage != competition->StageObjectives.back())
+            stage->UpdateObjectives(1, 0, 0);
+    const EtapeObjectivesPtr& last = competition->StageObjectives.back();
+    last->EtapeDataReference->StaticData->ObjectivesStaticData.Objectives[1].BeTopX = 1000;
+    const auto race = RideStage(*competition, int(competition->EtapesDataList.size()));
+    ASSERT_EQ(Career().GetLastUnlockedCompetition(), competition);
+    PlayerProfile& profile = PlayerProfile::Instance();
+    profile.SetCareerStageTriesCount(false);
+    CareerStageEnd(*race, last).Record();
+    EXPECT_NE(Career().GetLastUnlockedCompetition(), competition);
+    EXPECT_EQ(profile.GetCareerStageTriesCount(), 0) << "reported, and counted anew";
 }
 
 // The winner of a stage is not yet the leader, and an earlier stage, ridden again, does not undo
