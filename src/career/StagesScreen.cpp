@@ -171,8 +171,8 @@ void StagesScreen::TriggerRecommendationTutorialIfNeeded() {
         lessons.SetCurrentTutorial(lesson);
 }
 
-// The rankings count the stages before the selected one. The race's last stage counts as soon as it
-// was ridden: then they are final.
+// The rankings count the stages before the selected one. The race's last stage counts, too, once it
+// is passed: then they are final.
 int StagesScreen::StagesCounted() const {
     const EtapeDataPtr stage = stagesList->GetSelectedStage();
     const bool isOver =
