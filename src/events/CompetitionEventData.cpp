@@ -257,21 +257,23 @@ void CompetitionEventData::ReportJerseyRewards(const ItemsCollection& items) con
                         StaticData()->GetRewardTier(RankOn(*this, JERSEYS[i]), JERSEYS[i])));
 }
 
-void CompetitionEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
+ItemsCollection CompetitionEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     const bool isLast = IsThisLastEventOfWholeCompetition();
     if (isLast && !WereAllRead()) {
         callback(false);
-        return;
+        return {};
     }
-    ClaimParticipationReward({});
+    ItemsCollection owed = ClaimParticipationReward({});
     const std::string name = "CompEvent_" + StaticData()->CompetitionLeaderboardNameYellow;
     const ItemsCollection items = isLast ? GetJerseyRewards() : ItemsCollection();
+    AddItemsToItemCollection(owed, items);
     if (SpecialEvents::GiveUpRecord(Section(), *this) && isLast)
         ReportJerseyRewards(items);
     if (items.Empty())
         callback(true);
     else
         SpecialEvents::Owe({name, items, {}, REWARD_SOURCE, {}}, std::move(callback));
+    return owed;
 }
 
 // --- The goal
@@ -286,13 +288,14 @@ int CompetitionEventData::GetDailyGoalRewardsToClaimIndex() const {
     return index;
 }
 
-void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
+ItemsCollection CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
     constexpr int MOST_DIFFERENT_PARTS = 6;
     const int last = GetDailyGoalRewardsToClaimIndex();
     if (last < 0) {
         callback();
-        return;
+        return {};
     }
+    ItemsCollection owed;
     // Each reward has a payment of its own, since two phones may claim different numbers of them at
     // once.
     for (int& step = StageVictoriesRewardsClaimed; step <= last;) {
@@ -300,6 +303,7 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
         const ItemsCollection items = BikeManager::ParseBikeRewardsToItemsCollection(
             BikeManager::RandomizeBikePartRewards({reward.BikePartsToGive, MOST_DIFFERENT_PARTS}),
             reward.reward);
+        AddItemsToItemCollection(owed, items);
         ReportGained(items, "CompEventParticipationReward");
         const bool isLast = ++step > last;
         SpecialEvents::Owe({fmt::format("CompEvent_{}_{}", eventId, step),
@@ -314,6 +318,7 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
                            }));
     }
     MultiplayerState().SaveToProfile();
+    return owed;
 }
 
 // --- Saving

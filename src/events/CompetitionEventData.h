@@ -48,13 +48,14 @@ public:
     bool IsThisLastEventOfWholeCompetition() const; // the cup's last stage has ended
     bool AreThereWholeCompetitionRewardsToClaim() const;
     // Owes the rewards for his places and the unclaimed part of the goal, and removes the record in
-    // the same frame. After the last stage it does nothing, and answers false, until all three
-    // places are known.
-    void ClaimRewardsAndFinish(Callback<void(bool)> callback);
+    // the same frame. Returns all that it owes. After the last stage it does nothing, and answers
+    // false, until all three places are known.
+    ItemsCollection ClaimRewardsAndFinish(Callback<void(bool)> callback);
 
     int GetDailyGoalRewardsToClaimIndex() const; // the last reward he can claim; -1 for none
     bool AreThereDailyGoalRewardsToClaim() const { return GetDailyGoalRewardsToClaimIndex() >= 0; }
-    void ClaimParticipationReward(Callback<> callback); // pays all rewards that he has reached
+    // Owes all rewards that he has reached, and returns them.
+    ItemsCollection ClaimParticipationReward(Callback<> callback);
 
     bool IsUntouched() const override { return !IsStarted; }
     bool EndsUnclaimed() override { return !IsStarted; }

@@ -305,37 +305,23 @@ void SpecialEventsScreen::ClaimEventReward() {
     if (!cup)
         return;
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
-    ShowPayment(*cup);
     if (isReadingFinalPlaces && cup->AreThereWholeCompetitionRewardsToClaim()) {
         bigRewardsHighlight->Restart();
         return FinishEvent();
     }
     dailyGoalHighlight->Restart();
-    cup->ClaimParticipationReward(Bind([this] {
+    ShowPayment(cup->ClaimParticipationReward(Bind([this] {
         if (IsStageDone())
             FinishEvent();
         else
             Refresh();
-    }));
+    })));
 }
 
 // Flies coins and cash to their counters. Riders and parts have popups of their own.
-void SpecialEventsScreen::ShowPayment(CompetitionEventData& cup) {
-    int coins = 0, cash = 0;
-    const int last = cup.GetDailyGoalRewardsToClaimIndex();
-    for (int tier = cup.StageVictoriesRewardsClaimed; tier <= last; ++tier) {
-        const ParticipationReward& goal = cup.StaticData()->DailyGoalRewards[std::size_t(tier)];
-        coins += goal.SoftCurrencyReward();
-        cash += goal.HardCurrencyReward();
-    }
-    for (const JerseyType jersey : TABS)
-        if (const auto prize = isReadingFinalPlaces && cup.IsThisLastEventOfWholeCompetition()
-                                   ? cup.GetRewardsForJersey(cup.BoardOf(jersey).Rank(), jersey)
-                                   : std::nullopt) {
-            coins += int(prize->reward.ValueOr(Globals::SOFT_KEY, 0));
-            cash += int(prize->reward.ValueOr(Globals::HARD_KEY, 0));
-        }
-    claimFlight->Fly(coins, cash);
+void SpecialEventsScreen::ShowPayment(const ItemsCollection& claimed) {
+    claimFlight->Fly(int(claimed.ValueOr(Globals::SOFT_KEY, 0)),
+                     int(claimed.ValueOr(Globals::HARD_KEY, 0)));
 }
 
 // The stage is over, has nothing left to claim, and the cup goes on. Then the next stage begins
@@ -354,7 +340,7 @@ void SpecialEventsScreen::FinishEvent() {
     if (cup->IsThisLastEventOfWholeCompetition() && !cup->WereAllRead())
         return Setup(); // reads the places again
     Helpers::ShowWaitingPopup(true);
-    cup->ClaimRewardsAndFinish(Bind([this](bool) { EventFinished(); }));
+    ShowPayment(cup->ClaimRewardsAndFinish(Bind([this](bool) { EventFinished(); })));
 }
 
 void SpecialEventsScreen::EventFinished() {

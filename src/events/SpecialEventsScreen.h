@@ -44,7 +44,7 @@ private:
 
     void OnLaunchStage();
     void ClaimEventReward();
-    void ShowPayment(CompetitionEventData& cup);
+    void ShowPayment(const ItemsCollection& claimed);
     bool IsStageDone() const;
     void FinishEvent();
     void EventFinished();

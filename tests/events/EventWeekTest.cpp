@@ -21,6 +21,7 @@
 #include "runtime/ServerTime.h"
 #include "team/CyclistData.h"
 #include "ui/AbstractModalController.h"
+#include "ui/widgets/GenericParticleFillEffect.h"
 
 namespace Kwy {
 namespace {
@@ -171,6 +172,33 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     game.Step(10);
     EXPECT_GT(Coins(), coins);
     EXPECT_TRUE(!cup() || cup()->EventId() != over);
+}
+
+// The cup ends while its page is open. He claims the rest of its goal, some parts, before his final
+// places are known, and then what they have won him.
+TEST(EventWeek, ACupFliesOnlyWhatAClaimPays) {
+    EventVisitor game;
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
+    MultiplayerState().IsPlayingCompetitionEventSecondSlot = second;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
+    game.Step(4);
+    const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
+    const auto claimFlies = [&game] {
+        game.ClosePopups();
+        game.Tap("claimButton");
+        game.Step(0.5);
+        return !game.TheApp().FindAll<GenericParticleObject>().empty();
+    };
+    game.Win(cup->Section(), 1);
+    EXPECT_TRUE(claimFlies());
+    game.Win(cup->Section(), 2);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "/leaderboards", 5});
+    game.SetDate(cup->EndOfCompetition() + TimeSpan::FromMinutes(20));
+    game.Step(2);
+    EXPECT_FALSE(claimFlies());
+    game.Backend()->ClearFaults();
+    game.Step(30);
+    EXPECT_TRUE(claimFlies());
 }
 
 // Each victory brings teams with higher ratings to the next race, a lost race doesn't.
