@@ -48,7 +48,7 @@ void TakeRacesReward(HomePlayer& player) {
 void WinARace(HomePlayer&) {
     ReachStage(1, 1003, 1, 3);
     SpringTour().RewardsClaimed = false;
-    SpringTour().SaveDynamicData({}, true);
+    SpringTour().SaveDynamicData();
 }
 
 void TakeDaysReward(HomePlayer& player) {

@@ -34,7 +34,7 @@ void Finish(CompetitionStateData& race) {
         *Career().FindNextCompetition(race.SeasonNumber, race.StaticData->CompetitionId);
     ReachStage(next.SeasonNumber, next.StaticData->CompetitionId, 1, 3);
     race.RewardsClaimed = false;
-    race.SaveDynamicData({}, true);
+    race.SaveDynamicData();
 }
 void FinishATour(DeedGame&) {
     Finish(*Career().GetCompetition(1, 1002));

@@ -230,7 +230,7 @@ TEST(Hub, TellsOfAFullPhoneAndSavesElsewhere) {
     const std::shared_ptr<SilentPhone::Facts> facts = game.Phone().facts;
     facts->diskIsFull = true;
     facts->freeBytes = 1000;
-    ReachStage(1, 1002, 4)->SaveDynamicData({}, true);
+    ReachStage(1, 1002, 4)->SaveDynamicData();
     const int stars = Career().GetStarsAmount();
     game.Step(2);
     EXPECT_TRUE(game.TheApp().Find<NoSpaceAvailableModalController>());

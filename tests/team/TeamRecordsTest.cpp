@@ -142,7 +142,7 @@ TEST(TeamRecords, KeepValuesThatTheSavedTeamLacks) {
                     team->Cyclists[2]->GetOverallValue() + team->Cyclists[3]->GetOverallValue() +
                     team->Cyclists[4]->GetOverallValue(),
                 0.01f);
-    const std::string saved = team->SaveToJson(false, false);
+    const std::string saved = team->SaveToJson();
     const TeamDataPtr again = TeamData::OfPlayer(std::vector{6, 5, 4, 3, 2});
     again->LoadFromJson(saved);
     EXPECT_EQ(again->GetCyclistIdsArray(), (std::vector{1, 2, 3, 4, 5}));
