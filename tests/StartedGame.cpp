@@ -35,6 +35,12 @@ void StartedGame::KillAndStart() {
     Start();
 }
 
+void StartedGame::TakeAccountOf(StartedGame& other) {
+    Phone().preferences = other.Phone().preferences; // which account is logged in
+    Phone().credentials = other.Phone().credentials;
+    KillAndStart();
+}
+
 void StartedGame::Start() {
     // Requests of a killed process are lost with it.
     Phone().http = std::make_shared<DirectHttp>(

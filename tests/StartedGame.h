@@ -36,6 +36,8 @@ public:
 
     // Kills the game, and starts it again on the same phone with the same backend.
     void KillAndStart();
+    // Goes on as the player of another phone, which has the same backend.
+    void TakeAccountOf(StartedGame& other);
 
     void PlayStartUntil(const std::function<bool()>& condition);
     void WaitForScene(const std::string& name);

@@ -44,6 +44,7 @@
 #include "ui/ModalManager.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -845,18 +846,30 @@ TEST(Duel, SaysSprintOnlyNearTheFinish) {
 }
 
 TEST(Duel, GoesOnWithWhatItExplainsAfterAStart) {
-    Duellist game({}, true);
-    const auto lesson = [] {
-        return Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::ONE_ON_ONE);
-    };
-    Player::PlayerProfile::Instance().SetProperty("DuelTut", 1); // the first duel's race is over
-    while (lesson()->currentTutorialStep < 10)
-        lesson()->NextStep();
-    game.Step(1);
-    game.KillAndStart();
-    *Hub::IS_QUIET = false;
-    game.ToLeagues();
-    EXPECT_EQ(lesson()->currentTutorialStep, 10);
+    for (const bool isOnOtherPhone : {false, true}) {
+        SCOPED_TRACE(isOnOtherPhone);
+        Duellist game({}, true);
+        const auto lesson = [] {
+            return Tutorial::TutorialStateData::Instance().GetTutorialOfType(
+                TutorialType::ONE_ON_ONE);
+        };
+        Player::PlayerProfile::Instance().SetProperty("DuelTut", 1); // his first race is over
+        game.Step(15);                                               // until all has been sent
+        while (lesson()->currentTutorialStep < 10)
+            lesson()->NextStep();
+        std::optional<Duellist> tablet;
+        if (isOnOtherPhone) {
+            game.Step(15);
+            tablet.emplace(StartedGame::Options{.backend = game.Backend()}, true);
+            tablet->TakeAccountOf(game);
+        } else {
+            game.Step(1);
+            game.KillAndStart();
+        }
+        *Hub::IS_QUIET = false;
+        (tablet ? *tablet : game).ToLeagues();
+        EXPECT_EQ(lesson()->currentTutorialStep, 10);
+    }
 }
 
 TEST(Duel, IsFreeOnlyOnceEvenIfItIsCutOff) {

@@ -40,9 +40,7 @@ static StartedGame::Options On(const std::shared_ptr<LocalBackend::Backend>& bac
 }
 
 TeamGame::TeamGame(TeamGame& other) : StartedGame(On(other.Backend())) {
-    Phone().preferences = other.Phone().preferences; // the same account is logged in
-    Phone().credentials = other.Phone().credentials;
-    KillAndStart();
+    TakeAccountOf(other);
     WaitForTeam(*this);
 }
 

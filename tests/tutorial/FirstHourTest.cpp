@@ -343,11 +343,14 @@ TEST(FirstHour, EndsALessonWhenHeLeavesItsPage) {
         return game.TheApp().Find<AbstractOutgameTutorialScenario>(false) != nullptr;
     };
     game.WaitUntil(speaks);
-    game.Step(1);
+    game.Step(15); // until all has been sent
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     game.Step(1);
     EXPECT_FALSE(speaks());
-    EXPECT_EQ(profile.GetPropertyAsInt("DailyChTut"), 1);
+    game.Step(14);
+    StartedGame tablet({.backend = game.Backend(), .hasLessons = true});
+    tablet.TakeAccountOf(game);
+    EXPECT_EQ(Player::PlayerProfile::Instance().GetPropertyAsInt("DailyChTut"), 1);
 }
 
 void BeginWithEvents(StartedGame& game) {

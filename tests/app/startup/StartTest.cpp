@@ -282,9 +282,7 @@ TEST(Start, GoesOnWithWhatAnotherPhoneHasWon) {
     StartedGame::Options options = NewPlayer();
     options.backend = tablet.Backend();
     StartedGame game(options);
-    game.Phone().preferences = tablet.Phone().preferences; // the same account is logged in
-    game.Phone().credentials = tablet.Phone().credentials;
-    game.KillAndStart();
+    game.TakeAccountOf(tablet);
     const RunScope here(game.TheApp().OwnRun());
     const auto state = []() -> Player::PlayerStateData& { return PlayerState(); };
     game.Backend()->AddFault({FaultKind::DELAY, 2, "/upgrades", 2}); // the start waits for it
