@@ -171,8 +171,9 @@ REGISTER_COMPONENT(ClanLogoSelection);
 WHEN_PAID("ClanCreation") {
     const std::string clanId = reward.note.TextOr("");
     // A look at the clan may have shown already that he belongs to it.
-    if (*ClanSystem::myClansID != clanId || !PlayerProfile::Instance().IsPlayerInClan())
+    if (!PlayerProfile::Instance().IsPlayerInClan())
         ClanMembership::Joined(clanId, true);
+    *ClanSystem::myClansID = clanId; // after a start it is unknown until the first look
     Neighbours::RefreshTopBar();
     Phone::Current().analytics->Resource(Analytics::Flow::SINK, Globals::SOFT_KEY,
                                          CLAN_CREATION_PRICE, "Club", "Creation");

@@ -83,21 +83,37 @@ TEST_F(JoiningAClan, NeedsANameADescriptionAndCoinsForANewOne) {
     }
 }
 
-// While he pays for it, the game may look it up and learn that he belongs to it.
-TEST_F(JoiningAClan, WelcomesAFounderHoweverLateHisPaymentIs) {
-    game.Give({{Globals::SOFT_KEY, ClanConstants::CLAN_CREATION_PRICE}});
-    Open(ClanView::Create);
-    game.Find<InputField>("clanNameInput").text = "Gravel";
-    game.Find<InputField>("clanDescriptionInput").text = "For all";
-    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/inventory/modify", 5});
-    game.Tap("clanCreationButton");
-    game.Step(2);
-    ClanMembership::LookUp();
-    game.Step(10);
-    const std::string welcome = Localized("ID_CLANS_CHAT_WELCOME_MESSAGE");
-    EXPECT_TRUE(std::ranges::any_of(game.TheApp().FindAll<Text>(), [&welcome](const Text* text) {
-        return text->text == welcome && text->IsActive();
-    }));
+// While he pays for it, the game may look it up and learn that he belongs to it. It may also end.
+TEST(FoundingAClan, WelcomesHimHoweverLateHisPaymentIs) {
+    for (const bool ends : {false, true}) {
+        SCOPED_TRACE(ends);
+        TeamGame founder;
+        PlayerState().SetXP(5000);
+        founder.Give({{Globals::SOFT_KEY, ClanConstants::CLAN_CREATION_PRICE}});
+        ClanSystem::LoadView(ClanView::Create);
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+        founder.Step(2);
+        founder.Find<InputField>("clanNameInput").text = "Gravel";
+        founder.Find<InputField>("clanDescriptionInput").text = "For all";
+        founder.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/inventory/modify", 5});
+        founder.Tap("clanCreationButton");
+        founder.Step(2);
+        ClanMembership::LookUp();
+        founder.Step(2);
+        const DateTime joined = PlayerProfile::Instance().GetClanJoinDate();
+        if (ends)
+            founder.KillAndStart();
+        founder.Step(8);
+        ClanSystem::LoadView(ClanView::Chat);
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+        founder.Step(3);
+        int welcomes = 0;
+        for (const Text* text : founder.TheApp().FindAll<Text>())
+            welcomes +=
+                text->IsActive() && text->text == Localized("ID_CLANS_CHAT_WELCOME_MESSAGE");
+        EXPECT_EQ(welcomes, 1);
+        EXPECT_EQ(PlayerProfile::Instance().GetClanJoinDate(), joined);
+    }
 }
 
 TEST_F(JoiningAClan, NeedsTheClubhouse) {
