@@ -10,6 +10,7 @@
 #include "multiplayer/TeamView.h"
 #include "multiplayer/Unsent.h"
 #include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
 #include "runtime/Globals.h"
 
 #include <algorithm>
@@ -18,7 +19,6 @@
 namespace Kwy {
 
 constexpr int NEIGHBOURS = 20;
-constexpr float SECONDS_BETWEEN_READS = 3;
 
 void ContestScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
@@ -33,17 +33,23 @@ void ContestScreen::OnStart() {
 void ContestScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     steps->claimed = Bind([this] { OnRewardClaim(); });
+    again.HasWorked(); // the pauses of his last visit are over
     Unsent::Send();
 }
 
 void ContestScreen::OnUpdate() {
-    playerRank->object->SetActive(boardsAskedFor > 0 && !ranking->ShowsOwn());
-    readAgainIn -= FrameSeconds();
-    const bool lacksPlace = LacksPlace(), hadNone = std::exchange(lackedPlace, lacksPlace);
-    if ((lacksPlace || arePlacesOld) && readAgainIn <= 0)
+    playerRank->object->SetActive(hasAskedForBoard && !ranking->ShowsOwn());
+    if (arePlacesOld)
         Read();
-    else if (!lacksPlace && hadNone && !isReading) // he has just got a place by his first entry
+    if (isReading)
+        return;
+    const bool hadNone = std::exchange(lackedPlace, LacksPlace());
+    if (lackedPlace) {
+        ReadLater();
+    } else if (hadNone) { // he has just got a place by his first entry
+        again.HasWorked();
         PlacesRead();
+    }
 }
 
 void ContestScreen::Read() {
@@ -53,14 +59,18 @@ void ContestScreen::Read() {
     loadingIndicator->SetActive(true);
     const Callback<> read = Bind([this] {
         isReading = false;
-        readAgainIn = SECONDS_BETWEEN_READS;
         loadingIndicator->SetActive(false);
+        lackedPlace = LacksPlace();
         PlacesRead();
     });
     if (const auto contest = Contest())
         contest->FetchCurrentLeaderboardsAndRanks(read);
     else
         read();
+}
+
+void ContestScreen::ReadLater() {
+    again.Later(Bind([this] { arePlacesOld = true; }));
 }
 
 void ContestScreen::OnRewardClaim() {
@@ -71,8 +81,8 @@ void ContestScreen::OnRewardClaim() {
 
 void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBoard& board) {
     const TeamView::Team team = TeamView::PlayerTeam();
-    const int rank = board.Rank(), asked = ++boardsAskedFor;
-    playerRank->Build({.place = rank,
+    hasAskedForBoard = true;
+    playerRank->Build({.place = board.Rank(),
                        .team = PlayerProfile::Instance().UniqueTeamName(),
                        .value = GroupedText(std::max(0, board.Value())),
                        .jersey = team.jersey,
@@ -80,18 +90,24 @@ void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBo
                        .isOwn = true},
                       0);
     ranking->Wait();
-    using Scores = std::vector<EventBoard::Score>;
-    const ErrorCallback failed = Bind([this](ErrorPtr) { arePlacesOld = true; }); // reads all again
-    board.GetScores(
-        Globals::SCORES_TO_SHOW, 0, Bind([this, record, &board, rank, asked, failed](Scores first) {
-            board.GetScores(NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
-                            Bind([this, first, asked](Scores neighbours) {
-                                if (asked == boardsAskedFor)
-                                    ranking->Show(FirstAndNeighbours(first, neighbours));
-                            }),
-                            failed);
-        }),
-        failed);
+    reading.Stop();
+    if (IsActive()) // otherwise all is read again when he comes back
+        Start(reading, ReadBoard(std::move(record), board));
+}
+
+Task ContestScreen::ReadBoard(std::shared_ptr<EventRecord> record, const EventBoard& board) {
+    const int aroundHim = std::max(0, board.Rank() - NEIGHBOURS / 2);
+    Answer<std::vector<EventBoard::Score>> first, neighbours;
+    try {
+        board.GetScores(Globals::SCORES_TO_SHOW, 0, first, first);
+        const std::vector<EventBoard::Score> best = co_await first;
+        board.GetScores(NEIGHBOURS, aroundHim, neighbours, neighbours);
+        ranking->Show(FirstAndNeighbours(best, co_await neighbours));
+        if (!LacksPlace())
+            again.HasWorked();
+    } catch (const FailedAnswer&) {
+        ReadLater();
+    }
 }
 
 } // namespace Kwy

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "multiplayer/EventBoard.h"
+#include "runtime/TryAgain.h"
 #include "ui/AbstractScreen.h"
 
 #include <memory>
@@ -27,7 +28,7 @@ protected:
 
     void Read();
     // Reads and shows a ranking. `record` owns the board and stays alive meanwhile. If another
-    // ranking is asked for, only the last one is shown.
+    // ranking is asked for, only the last one is shown. After a failure all is read again.
     void ShowBoard(std::shared_ptr<EventRecord> record, const EventBoard& board);
 
     virtual std::shared_ptr<ContestRecord> Contest() const = 0;
@@ -39,14 +40,16 @@ protected:
 
 private:
     void OnRewardClaim();
+    void ReadLater();
+    Task ReadBoard(std::shared_ptr<EventRecord> record, const EventBoard& board);
 
     Ref<BoardList> ranking;
     Ref<RankingDetailContainer> playerRank; // shown while his row in the list is out of view
     Ref<Object> loadingIndicator;
-    bool isReading = false, lackedPlace = false;
-    bool arePlacesOld = false; // results were sent since they were read
-    float readAgainIn = 0;     // seconds
-    int boardsAskedFor = 0;
+    bool isReading = false, lackedPlace = false, hasAskedForBoard = false;
+    bool arePlacesOld = false; // results were sent since they were read, or reading has failed
+    TryAgain again{3};
+    TaskHandle reading;
 };
 
 } // namespace Kwy

@@ -76,7 +76,7 @@ void EventBoard::SubmitTo(const std::string& boardName, int points, DateTime end
 void EventBoard::GetScores(int limit, int offset, Callback<void(std::vector<Score>)> callback,
                            ErrorCallback failed) const {
     if (!leaderboard)
-        return;
+        return failed(nullptr);
     ScoreFilteringParameters parameters;
     parameters.LeaderboardId = leaderboard->Id;
     parameters.Limit = std::uint32_t(limit);

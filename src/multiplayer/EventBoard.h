@@ -38,8 +38,8 @@ public:
     // name. `end` is when it closes.
     void Submit(int points, DateTime begin, DateTime end);
     void SubmitTo(const std::string& boardName, int points, DateTime end);
-    // Gets `limit` entries from `offset` on, with names, jerseys and flags. If the ranking was not
-    // read, no callback is called.
+    // Gets `limit` entries from `offset` on, with names, jerseys and flags. Fails if the ranking
+    // was not read.
     void GetScores(int limit, int offset, Callback<void(std::vector<Score>)> callback,
                    ErrorCallback failed = {}) const;
 

@@ -1,6 +1,7 @@
 #include "BeginsAnew.h"
 #include "StartedGame.h"
 #include "TapTwice.h"
+#include "backend/TestClient.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -308,6 +309,25 @@ TEST(Contest, ReadsItsRankingAgainAfterAFailure) {
     game.Step(1);
     EXPECT_TRUE(game.Find("emptyMessage").IsActive());
     game.WaitUntil([&game] { return !game.Find("emptyMessage").IsActive(); });
+}
+
+// Each failure opens a popup, so it asks less and less often.
+TEST(Contest, AsksSeldomForARankingThatIsRefused) {
+    Contestant game;
+    game.Show(KWYScreenManager::WeeklyEventScreen);
+    int refused = 0;
+    game.Phone().http = std::make_shared<DirectHttp>([&](const LocalBackend::Request& request) {
+        if (!request.target.starts_with("/scores"))
+            return game.Backend()->Handle(request);
+        ++refused;
+        return LocalBackend::Response{400, {}, "{}"};
+    });
+    const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
+    game.Tap("nextButton");
+    game.Step(300);
+    Log::SetPlace(strict);
+    EXPECT_GT(refused, 3);
+    EXPECT_LT(refused, 30);
 }
 
 // The ranking of teams has no jersey.
