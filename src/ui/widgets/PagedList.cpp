@@ -257,11 +257,14 @@ void DynamicScrollerController::AskForMoreClans(OnReceivedListCallback onReceive
                                          }));
 }
 
-// Only logs a failure: the owner learns of it from its own service.
-bool DynamicScrollerController::WasReceived(const ListPage& page) const {
-    if (!page)
-        Log::Warning("The list from the service couldn't be retrieved!");
-    return page.has_value();
+// Only logs a failure: the owner learns of it from its own service. The next row near an end asks
+// again.
+bool DynamicScrollerController::WasReceived(const ListPage& page) {
+    if (page)
+        return true;
+    Log::Warning("The list from the service couldn't be retrieved!");
+    serviceBusy = false;
+    return false;
 }
 
 void DynamicScrollerController::PopulateDynamicScroller(ListPage page) {

@@ -87,7 +87,7 @@ private:
     using PageReceiver = void (DynamicScrollerController::*)(ListPage);
     void Ask(int count, int first, PageReceiver receive);
     void AskAtTheEnd(PageReceiver receive);
-    bool WasReceived(const ListPage& page) const;
+    bool WasReceived(const ListPage& page);
     void PopulateDynamicScroller(ListPage page);
     void AddAtTheBeginning(ListPage page);
     void AddAtTheEnd(ListPage page);

@@ -143,5 +143,15 @@ TEST(PagedList, SurvivesAServiceThatFailsOrHasNothing) {
     EXPECT_EQ(game.InView().front(), 0);
 }
 
+TEST(PagedList, AsksAgainForAPageThatFailed) {
+    PagedGame game(120);
+    game.Open();
+    game.service->fails = true;
+    game.ScrollTo(80, 500);
+    EXPECT_GT(game.service->asked.size(), 1u);
+    game.service->fails = false;
+    game.ScrollTo(119, 500);
+}
+
 } // namespace
 } // namespace Larkvane::UI
