@@ -60,14 +60,14 @@ void EventsScreen::OnStart() {
     AbstractScreen::OnStart();
     panelMiddle->completeGo =
         Bind([this] { *EventsScreens::CURRENT_CONTENT = panelMiddle->GetCurrentID(); });
-    building = Start(CreateMultiEventWindows());
 }
 
-// The backend's clock decides which events run.
+// The backend's clock decides which events run. An error closes the waiting popup, and the player
+// may leave. So it must not open a second time: nobody would close it then.
 Task EventsScreen::CreateMultiEventWindows() {
-    while (!ServerTime::IsUpdated()) {
+    if (!ServerTime::IsUpdated()) {
         Helpers::ShowWaitingPopup(true);
-        co_await RealSeconds(1);
+        co_await Until([] { return ServerTime::IsUpdated(); });
         Helpers::ShowWaitingPopup(false);
     }
     ShowPages(FindPages());
@@ -184,6 +184,8 @@ void EventsScreen::ShowBadges() {
 
 void EventsScreen::OnUpdate() {
     AbstractScreen::OnUpdate();
+    if (!panelMiddle->isBuilt && !building.IsRunning()) // it ends if he leaves
+        building = Start(CreateMultiEventWindows());
     if (!panelMiddle->isBuilt)
         return;
     const int current = panelMiddle->GetCurrentID();

@@ -17,6 +17,7 @@
 #include "events/MainHubSpecialEventsInfo.h"
 #include "events/PackEventController.h"
 #include "events/PackEventData.h"
+#include "events/PointsEventWindow.h"
 #include "localbackend/Backend.h"
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
@@ -106,6 +107,29 @@ TEST(EventEnd, ComesByTheBackendsClock) {
     game.WaitUntil([] { return ServerTime::IsUpdated(); });
     EXPECT_EQ(points(), 1);
     Log::SetPlace(strict);
+}
+
+// For some seconds after a pause the game does not know which events run. An error closes the
+// waiting popup, and he leaves.
+TEST(Events, AppearThoughHeHasLeftBeforeTheirTimeWasKnown) {
+    TeamGame game;
+    PlayerState().SetXP(400);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/utils/time", 4});
+    game.Sleep(10);
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    menu->GoTo(KWYScreenManager::EventsScreen);
+    game.Step(1);
+    EXPECT_TRUE(Helpers::IsShowingWaitingPopup());
+    Helpers::ShowWaitingPopup(false);
+    game.Step(0.8);
+    game.Back();
+    game.Step(2);
+    EXPECT_TRUE(menu->IsCurrent(KWYScreenManager::MainScreen));
+    EXPECT_FALSE(Helpers::IsShowingWaitingPopup());
+    game.WaitUntil([] { return ServerTime::IsUpdated(); });
+    menu->GoTo(KWYScreenManager::EventsScreen);
+    game.Step(1);
+    EXPECT_FALSE(game.TheApp().FindAll<PointsEventWindow>(true).empty());
 }
 
 // An open window itself shows that its event is over and that the next one has begun.
