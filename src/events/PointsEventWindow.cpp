@@ -84,20 +84,22 @@ void PointsEventWindow::ClaimRewards() {
         claimed = record;
     if (!claimed)
         return Setup();
-    const Callback<void(bool)> end = Bind([this](bool isPaid) {
-        if (!isPaid) {
-            claimButton->SetActive(true);
-            return;
-        }
-        claimed.reset();
-        Setup();
-    });
     Helpers::ShowWaitingPopup(true);
     // If another event goes meanwhile, the screen replaces this window.
-    Claim(*claimed, App::Current().Runner().Bind([end](bool isPaid) {
+    Claim(*claimed, App::Current().Runner().Bind([window = Ref(this)](bool isPaid) {
         Helpers::ShowWaitingPopup(false);
-        end(isPaid);
+        if (window)
+            window->ClaimEnded(isPaid);
     }));
+}
+
+void PointsEventWindow::ClaimEnded(bool isPaid) {
+    if (!isPaid) {
+        claimButton->SetActive(true);
+        return;
+    }
+    claimed.reset();
+    Setup();
 }
 
 } // namespace Kwy

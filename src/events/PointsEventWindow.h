@@ -45,6 +45,7 @@ protected:
 private:
     void LetsButtonTapped();
     void ClaimRewards();
+    void ClaimEnded(bool isPaid);
 
     Ref<Object> startScreen, rewardsScreen, claimButton;
     Ref<Text> eventNameLabel, timeLeftLabel, staminaCostLabel, textLabel;
