@@ -6,11 +6,11 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "events/BikePartsEventData.h"
-#include "events/SpecialEvents.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TellInTurn.h"
 #include "player/ItemSums.h"
 #include "player/Neighbours.h"
+#include "player/OwedRewards.h"
 #include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
@@ -52,8 +52,8 @@ WHEN_PAID(BikePartsEventData::REWARD_SOURCE) {
     if (const auto rewards = ServiceLocator::Instance().Rewards)
         rewards->SendSourceBikePartsAnalytics(parts, "BikePartsEvent", false);
     co_await Until([] { return !RaceIsRunning(); }); // the player would not see it there
-    if (!SpecialEvents::IsWhatArrived(reward))
-        co_return;
+    if (payment == Player::Payment::CAME_BEFORE)
+        co_return; // another phone may have drawn other parts
     Neighbours::RefreshTopBar();
     TellInTurn([reward, parts] {
         const auto screens = ScreenManager::Instance();

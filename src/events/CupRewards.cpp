@@ -1,10 +1,10 @@
 #include "data/GameDataManager.h"
 #include "events/CompetitionEventData.h"
-#include "events/SpecialEvents.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TellInTurn.h"
 #include "player/ItemSums.h"
 #include "player/Neighbours.h"
+#include "player/OwedRewards.h"
 #include "rewards/RewardsService.h"
 #include "rewards/SpecialEventCyclistRewardInfoModal.h"
 #include "runtime/Globals.h"
@@ -28,8 +28,8 @@ WHEN_PAID(CompetitionEventData::REWARD_SOURCE) {
         rewards->SendSourceBikePartsAnalytics(parts, reward.note.TextOr("MAINCompetitionEvent"),
                                               false);
     co_await Until([] { return !RaceIsRunning(); }); // the player would not see them there
-    if (!SpecialEvents::IsWhatArrived(reward))
-        co_return;
+    if (payment == Player::Payment::CAME_BEFORE)
+        co_return; // another phone may have drawn other parts
     Neighbours::RefreshTopBar();
     TellInTurn([items = reward.items] { ShowRider(items); }, KWYScreenManager::Turn::NEW_PARTS);
     ShowNewParts(parts);

@@ -1,7 +1,6 @@
 #include "events/SpecialEvents.h"
 
 #include "base/Log.h"
-#include "base/PerRun.h"
 #include "career/CareerStateData.h"
 #include "data/EventTables.h"
 #include "data/GameDataManager.h"
@@ -16,8 +15,6 @@
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
-
-#include <set>
 
 namespace Kwy {
 
@@ -84,19 +81,11 @@ bool SpecialEvents::GiveUpRecord(std::string_view section, const EventRecord& re
     return true;
 }
 
-static const PerRun<std::set<std::string>> drawnElsewhere;
-
 void SpecialEvents::Owe(Player::OwedReward reward, Callback<void(bool)> callback) {
-    const std::string name = reward.name;
-    Player::Owe(std::move(reward), App::Current().Runner().Bind([=](Player::Payment payment) {
-        if (payment == Player::Payment::CAME_BEFORE)
-            drawnElsewhere->insert(name);
+    Player::Owe(std::move(reward), App::Current().Runner().Bind([callback](
+                                                                    Player::Payment payment) {
         callback(payment == Player::Payment::ARRIVED || payment == Player::Payment::CAME_BEFORE);
     }));
-}
-
-bool SpecialEvents::IsWhatArrived(const Player::OwedReward& reward) {
-    return !drawnElsewhere->contains(reward.name);
 }
 
 void SpecialEvents::ReportScore(const std::string& event, int score, int tier) {

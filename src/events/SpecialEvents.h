@@ -42,8 +42,6 @@ bool GiveUpRecord(std::string_view section, const EventRecord& record);
 // Answers false if the reward waits for the backend: another call joins the same payment. The popup
 // for the reward belongs to its WHEN_PAID, so it opens even if the reward arrives in a later run.
 void Owe(Player::OwedReward reward, Callback<void(bool)> callback);
-// False if another phone has claimed the reward, too: its random parts may be different ones.
-bool IsWhatArrived(const Player::OwedReward& reward);
 
 // Reports the score and the tier of an event that is over.
 void ReportScore(const std::string& event, int score, int tier);

@@ -199,7 +199,7 @@ Task DoWhatFollows(const Attempt& attempt) {
     if (const auto follower = Followers().find(reward.source);
         isDone && follower != Followers().end())
         try {
-            co_await follower->second(reward);
+            co_await follower->second(reward, attempt.end);
         } catch (const FailedAnswer&) { // the next PayOwed() tries again
             isDone = false;
         }

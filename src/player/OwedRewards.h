@@ -50,17 +50,19 @@ void PayOwed();
 //         co_return;
 //     }
 //
-// The order is removed in the frame in which this task ends. If the game is killed before that, or
-// the task throws a FailedAnswer, the task runs again later. So it may set values at any time, but
-// add to them only in its last frame.
-using WhenPaid = Task (*)(OwedReward reward);
+// `payment` says whether the reward has ARRIVED or CAME_BEFORE. The order is removed in the frame
+// in which this task ends. If the game is killed before that, or the task throws a FailedAnswer,
+// the task runs again later. So it may set values at any time, but add to them only in its last
+// frame.
+using WhenPaid = Task (*)(OwedReward reward, Payment payment);
 bool AddWhenPaid(std::string_view source, WhenPaid task);
 
 #define WHEN_PAID(source) WHEN_PAID_AT(source, __COUNTER__)
 #define WHEN_PAID_AT(source, number) WHEN_PAID_IN(source, number)
 #define WHEN_PAID_IN(source, number)                                                               \
-    static ::Kwy::Task WhenPaid##number(::Kwy::Player::OwedReward reward);                         \
+    static ::Kwy::Task WhenPaid##number(::Kwy::Player::OwedReward, ::Kwy::Player::Payment);        \
     static const bool whenPaid##number = ::Kwy::Player::AddWhenPaid(source, WhenPaid##number);     \
-    static ::Kwy::Task WhenPaid##number([[maybe_unused]] ::Kwy::Player::OwedReward reward)
+    static ::Kwy::Task WhenPaid##number([[maybe_unused]] ::Kwy::Player::OwedReward reward,         \
+                                        [[maybe_unused]] ::Kwy::Player::Payment payment)
 
 } // namespace Kwy::Player

@@ -1,5 +1,6 @@
 #include "StartedGame.h"
 #include "data/ItemDatabase.h"
+#include "events/BikePartsEventClaimPopup.h"
 #include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
 #include "events/CyclistEventData.h"
@@ -86,6 +87,47 @@ TEST(EventRewards, AWorkshopPaysPartsOnce) {
     game.Step(20);
     EXPECT_EQ(PartsOwned(), before + wanted);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + pays);
+}
+
+// He claims a workshop in a tunnel, so the payment is repeated by itself. If another phone was
+// first, that one's parts have come, and here nothing is shown.
+TEST(EventRewards, AWorkshopShowsThePartsThatCame) {
+    for (const bool wasClaimedBefore : {false, true}) {
+        SCOPED_TRACE(wasClaimedBefore);
+        TeamGame phone;
+        MultiplayerState().UpdatePlayerBikePartsEventData();
+        for (int race = 0; race < 3; ++race)
+            FinishEventRace(MultiplayerStateData::BIKE_PARTS_EVENT, Won());
+        MultiplayerState().SaveToProfile();
+        phone.Step(10);
+        const auto claim = [] {
+            const auto workshop =
+                MultiplayerState().CurrentBikePartsEventData<BikePartsEventData>();
+            ASSERT_TRUE(workshop);
+            workshop->ClaimEventRewardsAndFinish({});
+        };
+        if (wasClaimedBefore) {
+            TeamGame tablet(phone);
+            const RunScope scope = tablet.Scope();
+            claim();
+            tablet.Step(15);
+        }
+        const RunScope scope = phone.Scope();
+        phone.BreakNetwork(0, FaultKind::ANSWER_LOST);
+        claim();
+        const auto isShown = [&phone](int seconds) {
+            bool isThere = false;
+            for (int frame = 0; frame < 4 * seconds; ++frame) {
+                phone.Frame(0.25);
+                const auto* popup = phone.TheApp().Find<BikePartsEventClaimPopup>();
+                isThere |= popup && popup->IsActive();
+            }
+            return isThere;
+        };
+        EXPECT_FALSE(isShown(100));
+        phone.MendNetwork();
+        EXPECT_EQ(isShown(100), !wasClaimedBefore);
+    }
 }
 
 std::shared_ptr<CompetitionEventData> OpenCup() { // opens the running one
