@@ -5,6 +5,7 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
 #include "runtime/DayOfYear.h"
 #include "runtime/ServerTime.h"
@@ -22,8 +23,8 @@ namespace Kwy {
 
 namespace {
 
-constexpr const char* BIKE = "MarketBike"; // the source of its orders
-constexpr int NO_LEVEL = -1;               // of the market's building, when the offers were made
+constexpr const char *RIDER = "MarketRider", *BIKE = "MarketBike"; // the sources of the orders
+constexpr int NO_LEVEL = -1; // of the market's building, when the offers were made
 
 const IMarketDataHandler& Rules() {
     return *ServiceLocator::Instance().MarketData;
@@ -38,6 +39,18 @@ int PickOne(std::vector<Row> rows, CyclistType speciality, IdOf idOf, TypeOf typ
         rows.erase(others, rows.end());
     return rows.empty() ? MarketCard::NOTHING_TO_PROPOSE_VALUE
                         : idOf(*Chance::Current().Choice(rows));
+}
+
+// Called once the payment has arrived. Before that the order says what is bought, so an offer whose
+// payment is refused is for sale again.
+void MarkAsBought(MarketType market, int id) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    std::vector<int> ids = profile.GetMarketProposedIds(market);
+    const auto offer = std::ranges::find(ids, id);
+    if (offer == ids.end())
+        return; // the player has got new offers since
+    *offer = MarketCard::ALREADY_BOUGHT_VALUE;
+    profile.SetMarketProposedIds(market, ids, true);
 }
 
 } // namespace
@@ -101,10 +114,8 @@ std::vector<int> MarketScreen::GetProposedIds() {
         return ProposeNewIds();
     }
     std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(marketType);
-    if (marketType == MarketType::RIDER) // he may have got one in another way
-        for (int& id : ids)
-            if (id > 0 && PlayerInventory::Instance().GetOwnedCyclist(id))
-                id = MarketCard::ALREADY_BOUGHT_VALUE;
+    std::ranges::replace_if(
+        ids, [this](int id) { return id > 0 && IsBought(id); }, MarketCard::ALREADY_BOUGHT_VALUE);
     return ids;
 }
 
@@ -115,15 +126,6 @@ std::vector<int> MarketScreen::ProposeNewIds() {
     profile.SetMarketBuildingLevelWhenReset(marketType, MarketBuilding(marketType).Level(), false);
     profile.SetMarketProposedIds(marketType, ids, true);
     return ids;
-}
-
-void MarketScreen::ReplaceOffer(std::size_t place, int id, int by) {
-    PlayerProfile& profile = PlayerProfile::Instance();
-    std::vector<int> ids = profile.GetMarketProposedIds(marketType);
-    if (place >= ids.size() || ids[place] != id)
-        return; // the player has got new offers since
-    ids[place] = by;
-    profile.SetMarketProposedIds(marketType, ids, true);
 }
 
 // The search for new offers is random: if only few riders are left, the result may change from one
@@ -172,13 +174,23 @@ std::vector<CyclistType> MarketScreenRiders::PlayerSpecialities() const {
     return types;
 }
 
+// He may also have come in another way, such as in a pack.
+bool MarketScreenRiders::IsBought(int id) const {
+    return RidersOfPlayer().contains(id);
+}
+
 // One order takes the price and gives the rider.
 void MarketScreenRiders::Buy(int id, const ItemsCollection& price,
                              Callback<void(Player::Payment)> done) {
     const auto card = ItemDatabase::Instance().GetCyclistItemByID(id);
     if (!card)
         return done(Player::Payment::REFUSED);
-    Player::Owe({NewId(), {{card->Label(), 1}}, price, "", {}}, std::move(done));
+    Player::Owe({NewId(), {{card->Label(), 1}}, price, RIDER, id}, std::move(done));
+}
+
+WHEN_PAID(RIDER) {
+    MarkAsBought(MarketType::RIDER, reward.note.ToInt());
+    co_return;
 }
 
 // --- Bikes
@@ -202,6 +214,13 @@ std::vector<CyclistType> MarketScreenBikes::PlayerSpecialities() const {
     return types;
 }
 
+// The player may own several bikes of a kind, so only his orders count.
+bool MarketScreenBikes::IsBought(int id) const {
+    return std::ranges::any_of(PlayerState().Owed.entries, [id](const Player::OwedReward& order) {
+        return order.source == BIKE && order.note["Id"].IntOr(0) == id;
+    });
+}
+
 // Bikes are no items of the inventory: the bike is created after the payment, and gets a number
 // now.
 void MarketScreenBikes::Buy(int id, const ItemsCollection& price,
@@ -212,13 +231,14 @@ void MarketScreenBikes::Buy(int id, const ItemsCollection& price,
 }
 
 WHEN_PAID(BIKE) {
-    const BikePtr row = FindBikeStaticData(reward.note.At("Id").ToInt());
-    if (!row)
-        co_return;
-    Answer<> made;
-    BikeManager::Instance().CreateNewBikesData({{row, reward.note.At("GenId").ToInt()}}, made,
-                                               made);
-    co_await made;
+    const int id = reward.note.At("Id").ToInt();
+    if (const BikePtr row = FindBikeStaticData(id)) {
+        Answer<> made;
+        BikeManager::Instance().CreateNewBikesData({{row, reward.note.At("GenId").ToInt()}}, made,
+                                                   made);
+        co_await made;
+    }
+    MarkAsBought(MarketType::BIKE, id);
 }
 
 } // namespace Kwy

@@ -194,12 +194,12 @@ void MarketScreen::SetupResetNowPrice() {
 }
 
 void MarketScreen::RefreshProposedEntities() {
-    const std::vector<int> ids = GetProposedIds();
+    shownIds = GetProposedIds();
     const int open = MarketBuilding(marketType).OpenSlots();
     const bool animates = std::exchange(shouldAnimate, false);
     for (std::size_t i = 0; i < cardsList.size(); ++i) {
         cardsList[i]->Setup(int(i) + 1, marketType,
-                            i < ids.size() ? ids[i] : MarketCard::ALREADY_BOUGHT_VALUE,
+                            i < shownIds.size() ? shownIds[i] : MarketCard::ALREADY_BOUGHT_VALUE,
                             int(i) < open);
         if (animates)
             cardsList[i]->AnimateNewContent();
@@ -220,7 +220,7 @@ void MarketScreen::OnUpdate() {
     timerLabel->text = left;
     for (const Ref<MarketCard>& card : cardsList)
         card->ShowTimeLeft(left);
-    if (AreOffersOld()) {
+    if (GetProposedIds() != shownIds) {
         RefreshProposedEntities();
         SetupResetNowPrice();
     }
@@ -253,27 +253,20 @@ void MarketScreen::BuyTapped(int id, MarketCard::Price price) {
 Task MarketScreen::BuySurely(int id, MarketCard::Price price) {
     Helpers::ShowWaitingPopup(true);
     Player::Payment payment = Player::Payment::WAITS;
-    std::size_t place = 0;
     try {
         co_await TeamFreshness::Instance().BeSure();
         co_await TeamFreshness::Instance().BeSureOf({"Market-"});
-        const std::vector<int> offered = GetProposedIds();
-        place = std::size_t(std::ranges::find(offered, id) - offered.begin());
-        if (place < offered.size()) {
+        if (Contains(GetProposedIds(), id)) {
             Answer<Player::Payment> paid;
             Buy(id, AsItems(price), paid);
-            // In the frame of the order. Otherwise he could be bought again before he has arrived.
-            ReplaceOffer(place, id, MarketCard::ALREADY_BOUGHT_VALUE);
-            RefreshProposedEntities();
+            RefreshProposedEntities(); // from now on the offer counts as bought
             payment = co_await paid;
         }
     } catch (const FailedAnswer&) { // the offer stays
     }
     Helpers::ShowWaitingPopup(false);
-    if (payment == Player::Payment::REFUSED) { // another phone has spent the money
-        ReplaceOffer(place, MarketCard::ALREADY_BOUGHT_VALUE, id);
+    if (payment == Player::Payment::REFUSED) // another phone has spent the money
         Helpers::ShowNotEnoughFundsPopup(price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY);
-    }
     if (const auto menu = KWYScreenManager::Instance())
         menu->refreshUI();
     RefreshProposedEntities();

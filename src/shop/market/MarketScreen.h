@@ -69,6 +69,7 @@ protected:
     virtual bool ResetNowWillGiveNewContent(const std::vector<int>& current) = 0;
     virtual int DrawOne(const std::vector<int>& others) const = 0;
     virtual std::vector<CyclistType> PlayerSpecialities() const = 0; // of each rider or bike
+    virtual bool IsBought(int id) const = 0;                         // also while the payment waits
     virtual void Buy(int id, const ItemsCollection& price,
                      Callback<void(Player::Payment)> done) = 0;
 
@@ -85,7 +86,6 @@ private:
     void SetupResetNowPrice();
     void RefreshProposedEntities();
     std::vector<int> ProposeNewIds();
-    void ReplaceOffer(std::size_t place, int id, int by);
     bool IsNewDay() const;
     bool AreOffersOld() const;
     void Present(int id, MarketCard::Price price); // shows the rider or bike that was just bought
@@ -102,6 +102,7 @@ private:
     Ref<Text> detailsLabel, timerLabel, resetLabel, resetCostLabel;
     Ref<Image> house;
     std::vector<Ref<MarketCard>> cardsList;
+    std::vector<int> shownIds;
     float resetTimer = 0;   // seconds until timer and offers are updated
     double resetEnded = -1; // seconds since the start
     bool shouldAnimate = false;
@@ -115,6 +116,7 @@ protected:
     bool ResetNowWillGiveNewContent(const std::vector<int>& current) override;
     int DrawOne(const std::vector<int>& others) const override;
     std::vector<CyclistType> PlayerSpecialities() const override;
+    bool IsBought(int id) const override;
     void Buy(int id, const ItemsCollection& price, Callback<void(Player::Payment)> done) override;
 };
 
@@ -126,6 +128,7 @@ protected:
     bool ResetNowWillGiveNewContent(const std::vector<int>&) override { return true; }
     int DrawOne(const std::vector<int>& others) const override;
     std::vector<CyclistType> PlayerSpecialities() const override;
+    bool IsBought(int id) const override;
     void Buy(int id, const ItemsCollection& price, Callback<void(Player::Payment)> done) override;
 };
 

@@ -1,8 +1,11 @@
+#include "GiveItems.h"
 #include "base/Clock.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
 #include "shop/market/MarketHouses.h"
@@ -108,6 +111,30 @@ TEST(MarketStory, ABikeCostsWhatItIsWorth) {
     game.Tap("buyButton");
     game.Step(2);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - bike->Cost_SoftCurrency);
+    EXPECT_EQ(game.Offers(MarketType::BIKE).front(), MarketCard::ALREADY_BOUGHT_VALUE);
+}
+
+// Another phone has spent his coins. This one has no network at the tap, so it hears of that only
+// when it tries again by itself.
+TEST(MarketStory, AnOfferIsForSaleAgainIfItsPaymentIsRefusedLate) {
+    for (const char* market : {KWYScreenManager::RiderMarket, KWYScreenManager::BikeMarket}) {
+        SCOPED_TRACE(market);
+        MarketGame game;
+        game.Open(market);
+        const ItemsCollection purse{
+            {"C_SOFT", std::uint32_t(PlayerInventory::Instance().SoftCurrencyAmount())}};
+        game.Do([&](const Callback<>& done, const ErrorCallback&) { GiveItems({}, done, purse); });
+        PlayerInventory::Instance().AddItems_ImmediateOnlyLocal({{"C_SOFT", 500000}});
+        game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
+        game.Tap("buyButton");
+        game.Step(1);
+        game.WaitUntil([] { return !Helpers::IsShowingWaitingPopup(); });
+        EXPECT_TRUE(game.Find("alreadyBoughtParent").IsActive());
+        game.MendNetwork();
+        game.WaitUntil([] { return PlayerState().Owed.entries.empty(); });
+        game.Step(1);
+        EXPECT_TRUE(game.Find("defaultStateParent").IsActive());
+    }
 }
 
 // Its midnight is the backend's, whatever the player's time zone.
