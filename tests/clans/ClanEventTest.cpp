@@ -634,6 +634,31 @@ TEST(ClanMarket, BringsWhatWasGivenWhileTheGameSlept) {
     EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(part), before + 6);
 }
 
+// Without an answer a gift waits. The inventory still counts its part, but he can't give that
+// again.
+TEST(ClanMarket, TakesEachPartOnce) {
+    ClanRider game;
+    ItemsCollection parts;
+    for (const BikePartMarketData& row : GameDataManager::Instance().BikePartsMarketDataList)
+        parts[row.bikePart_orbituneLabel] = 1;
+    game.Give(parts);
+    game.Open(ClanView::Market);
+    game.Step(3);
+    const auto offers = [&game] {
+        return std::ranges::count_if(game.TheApp().FindAll<Button>(), [](const Button* button) {
+            return button->object->name == "donateButton" && button->object->IsActive();
+        });
+    };
+    const auto before = offers();
+    game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
+    game.Tap("donateButton");
+    game.Step(1);
+    const auto left = offers();
+    EXPECT_LT(left, before);
+    game.Step(100);
+    EXPECT_EQ(offers(), left);
+}
+
 // He may earn the missing coins there by giving parts.
 TEST(ClanMarket, IsNoLongerTooDearOnceHeHasTheCoins) {
     ClanRider game;

@@ -18,6 +18,7 @@
 #include "engine/Widgets.h"
 #include "online/PlayerSide.h"
 #include "online/SpriteLoader.h"
+#include "player/AmountLeft.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
@@ -36,7 +37,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <set>
 
 // The clan's market: members ask each other for bike parts, and give them.
 namespace Kwy {
@@ -96,9 +96,6 @@ ClanMembersBikePartRequests RequestOf(const Player::OwedReward& paid) {
     return ClanMembersBikePartRequests::Load(Value::Object({{"rr_0", paid.note["request"]}}));
 }
 
-// Parts that are being given right now, so that no part is given twice.
-const PerRun<std::multiset<std::string>> beingGiven;
-
 void ShowStars(Object& of, int quality) {
     for (int star = 1; star <= 3; ++star)
         of.ById("star" + std::to_string(star))->SetActive(star <= quality);
@@ -132,10 +129,7 @@ protected:
 
 private:
     bool IsOwn() const { return request.askerID == PlayerSide::ProfileId(); }
-    int Owned() const {
-        return PlayerInventory::Instance().GetAmountOfItems(request.bikePartName) -
-               int(beingGiven->count(request.bikePartName));
-    }
+    int Owned() const { return Player::AmountLeft(request.bikePartName); }
 
     void Refresh() {
         const BikePartPtr part = FindPart(request.bikePartName);
@@ -168,9 +162,6 @@ private:
     // The order takes the part as the price of the coins, so neither comes without the other.
     void Give() {
         const std::string label = request.bikePartName;
-        beingGiven->insert(label);
-        ++received;
-        Refresh();
         Player::OwedReward reward{NewId(),
                                   {},
                                   {{label, 1}},
@@ -178,15 +169,9 @@ private:
                                   Value::Object({{"to", request.askerID}, {"part", label}})};
         if (request.CostOfOne() > 0)
             reward.items[Globals::SOFT_KEY] = std::uint32_t(request.CostOfOne());
-        Player::Owe(std::move(reward),
-                    PlayerInventory::Instance().Bind(
-                        [label, view = Ref<ClanMarketElementView>(this)](Player::Payment payment) {
-                            beingGiven->erase(beingGiven->find(label));
-                            if (payment == Player::Payment::REFUSED && view)
-                                --view->received;
-                            if (view)
-                                view->Refresh();
-                        }));
+        Player::Owe(std::move(reward));
+        ++received; // the next look counts again, without a gift that was refused
+        Refresh();
     }
 
     Ref<Object> ownLook;
