@@ -83,8 +83,8 @@ void PlayerBehaviourDataService::PackPurchased(const std::string& packNameId,
     PlayerProfile::Instance().SavePlayerBehaviourData(true);
 }
 
-// Otherwise a pack with a waiting time could be bought again before it has arrived. If its payment
-// is refused, the order is gone, and the pack was never bought.
+// When the player ordered this pack, as long as that order is open. It locks a pack with a waiting
+// time at once. If the payment is refused, the order is removed, and the pack can be bought again.
 static std::optional<DateTime> DateInOpenOrder(const std::string& packNameId) {
     std::optional<DateTime> date;
     for (const Player::OwedReward& order : PlayerState().Owed.entries)
