@@ -292,7 +292,7 @@ TEST_P(KilledPack, ComesOnceForOnePrice) {
     });
     PacksController::GiveCyclistPack(
         pack->NameLocId, true, "", {},
-        {.price = {{"C_SOFT", std::uint32_t(pack->GetSoftCurrencyPrice())}}});
+        {.isPurchase = true, .price = {{"C_SOFT", std::uint32_t(pack->GetSoftCurrencyPrice())}}});
     for (int frames = 0; frames < 200; ++frames)
         game.Frame();
     game.Phone().http = wire;
@@ -302,6 +302,7 @@ TEST_P(KilledPack, ComesOnceForOnePrice) {
     EXPECT_EQ(Now().bikes, before.bikes + 1);
     EXPECT_EQ(Now().coins, before.coins - pack->GetSoftCurrencyPrice());
     EXPECT_TRUE(PlayerState().Owed.entries.empty());
+    EXPECT_TRUE(ServiceLocator::Instance().PlayerBehaviour->WasPackPurchasedEver(pack->NameLocId));
 }
 
 } // namespace Kwy
