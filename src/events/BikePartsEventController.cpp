@@ -58,7 +58,7 @@ EVENT_WINDOW(BikePartsEventWindow){
     .file = "BikePartsEventWindow",
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::BIKE_PARTS_EVENT); },
     .isClaimable =
-        [] { return SpecialEvents::IsClaimable(MultiplayerStateData::BIKE_PARTS_EVENT); },
+        [] { return MultiplayerState().IsClaimable(MultiplayerStateData::BIKE_PARTS_EVENT); },
     .goThere = &EventsScreens::ScrollToBikePartsEventWindow,
 };
 

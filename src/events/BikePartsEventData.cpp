@@ -108,13 +108,6 @@ void BikePartsEventData::SendEventAnalytics(const std::string& wonPackId, int so
     report(Globals::HARD_KEY, hardReward);
 }
 
-bool BikePartsEventData::EndsUnclaimed() {
-    if (WonAnyReward())
-        return false;
-    SendEventAnalytics("", 0, 0);
-    return true;
-}
-
 Value BikePartsEventData::Save(bool) const {
     return Value::Object(
         {{"I", eventId}, {"S", CurrentScore}, {"T", NumberOfTries}, {"V", NumberOfWins}});

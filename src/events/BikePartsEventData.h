@@ -30,7 +30,8 @@ public:
     void ClaimEventRewardsAndFinish(Callback<void(bool)> callback);
     void SendEventAnalytics(const std::string& wonPackId, int softReward, int hardReward) const;
 
-    bool EndsUnclaimed() override;
+    bool MayHaveWon() const override { return WonAnyReward(); }
+    void ReportLoss() const override { SendEventAnalytics("", 0, 0); }
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 

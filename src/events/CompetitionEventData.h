@@ -57,8 +57,7 @@ public:
     // Owes all rewards that he has reached, and returns them.
     ItemsCollection ClaimParticipationReward(Callback<> callback);
 
-    bool IsUntouched() const override { return !IsStarted; }
-    bool EndsUnclaimed() override { return !IsStarted; }
+    bool MayHaveWon() const override { return IsStarted; }
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 

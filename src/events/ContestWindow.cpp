@@ -113,6 +113,10 @@ void ContestWindow::ShowContest() {
 }
 
 void ContestWindow::OnUpdate() {
+    // If he has not ridden in the contest that has just ended, he sees the next one.
+    if (EventsScreen* screen = object->FindAbove<EventsScreen>();
+        screen && MultiplayerState().UpdateRecord(Section()))
+        return screen->EventIsGone(); // without this window
     if (MultiplayerState().FindRecord(Section()) && TimeIsUp(clockTimer, 1))
         ShowTime();
     readAgainIn -= FrameSeconds();
@@ -125,7 +129,7 @@ void ContestWindow::OnUpdate() {
 // After the end it takes a while until the rankings are final.
 void ContestWindow::ShowTime() {
     MultiplayerStateData& state = MultiplayerState();
-    const bool isKnown = ServerTime::IsUpdated(), isOver = isKnown && state.IsOutdated(Section()),
+    const bool isKnown = ServerTime::IsUpdated(), isOver = isKnown && state.IsOver(Section()),
                isFinal = isOver && state.IsReadyToClaim(Section());
     startView->SetActive(!isFinal);
     claimView->SetActive(isFinal);
@@ -280,7 +284,8 @@ EVENT_WINDOW(WeeklyEventWindow){
     .icon = "icons/trophy",
     .file = "WeeklyEventWindow",
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::WEEKLY_EVENT); },
-    .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::WEEKLY_EVENT); },
+    .isClaimable =
+        [] { return MultiplayerState().IsClaimable(MultiplayerStateData::WEEKLY_EVENT); },
     .mayHaveWonNothing = true,
     .goThere = &EventsScreens::ScrollToWeeklyEventWindow,
 };
@@ -294,7 +299,7 @@ EVENT_WINDOW(OneDayEventWindow){
     .icon = "icons/trophy",
     .file = "OneDayEventWindow",
     .event = [] { return SpecialEvents::ShownEvent(OneDayEvent()); },
-    .isClaimable = [] { return SpecialEvents::IsClaimable(OneDayEvent()); },
+    .isClaimable = [] { return MultiplayerState().IsClaimable(OneDayEvent()); },
     .mayHaveWonNothing = true,
     .goThere = &EventsScreens::ScrollToOneDayEventWindow,
 };
@@ -344,7 +349,8 @@ EVENT_WINDOW(DailyChallengeWindow){
     .icon = "icons/daily-challenge",
     .file = "DailyChallengeWindow",
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::DAILY_CHALLENGE); },
-    .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::DAILY_CHALLENGE); },
+    .isClaimable =
+        [] { return MultiplayerState().IsClaimable(MultiplayerStateData::DAILY_CHALLENGE); },
     .mayHaveWonNothing = true,
     .goThere = &EventsScreens::ScrollToDailyChallengeWindow,
 };

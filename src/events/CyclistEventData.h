@@ -51,7 +51,7 @@ public:
     void Claim(Callback<void(bool)> callback);
     void Finish(); // owes what is left and removes the record
 
-    bool EndsUnclaimed() override { return !IsThereAnythingToClaim(); }
+    bool MayHaveWon() const override { return IsThereAnythingToClaim(); }
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 

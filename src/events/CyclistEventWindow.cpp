@@ -241,13 +241,7 @@ EVENT_WINDOW(RiderEventWindow){
     .icon = "icons/helmet",
     .file = "RiderEventWindow",
     .event = []() -> std::string {
-        MultiplayerStateData& state = MultiplayerState();
-        const auto isOver = [&state] { return state.CyclistEventTimeLeft().TotalSeconds() <= 0; };
-        if (const auto event = CyclistEventData::Current();
-            event && isOver() && !event->IsThereAnythingToClaim())
-            state.DropRecord(MultiplayerStateData::CYCLIST_EVENT);
-        if (!CyclistEventData::Current())
-            state.UpdateCyclistEventData();
+        MultiplayerState().UpdateRecord(MultiplayerStateData::CYCLIST_EVENT);
         const auto event = CyclistEventData::Current();
         return event && event->StaticData() && !event->IsFinished() ? event->EventId() : "";
     },

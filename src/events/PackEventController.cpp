@@ -151,7 +151,7 @@ EVENT_WINDOW(PackEventWindow){
     .icon = "icons/flag",
     .file = "PackEventWindow",
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::PACK_EVENT); },
-    .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::PACK_EVENT); },
+    .isClaimable = [] { return MultiplayerState().IsClaimable(MultiplayerStateData::PACK_EVENT); },
     .goThere = &EventsScreens::ScrollToPackEventWindow,
 };
 

@@ -92,11 +92,8 @@ void PackEventData::SendEventAnalytics(const ShopPackItem* wonPack) const {
 }
 
 // Without the catalogue it is not known which packs there are, so a won pack might be missed.
-bool PackEventData::EndsUnclaimed() {
-    if (ItemDatabase::Instance().GetShopPacksList().empty() || GetWonPack())
-        return false;
-    SendEventAnalytics(nullptr);
-    return true;
+bool PackEventData::MayHaveWon() const {
+    return ItemDatabase::Instance().GetShopPacksList().empty() || GetWonPack();
 }
 
 Value PackEventData::Save(bool) const {

@@ -30,7 +30,8 @@ public:
     void ClaimPackEventsRewardsAndFinish(Callback<void(bool)> callback);
     void SendEventAnalytics(const ShopPackItem* wonPack) const;
 
-    bool EndsUnclaimed() override;
+    bool MayHaveWon() const override;
+    void ReportLoss() const override { SendEventAnalytics(nullptr); }
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 

@@ -31,18 +31,13 @@ void PointsEventWindow::OnStart() {
 // If an event has ended without a reward, the next one is shown.
 void PointsEventWindow::Setup() {
     MultiplayerStateData& state = MultiplayerState();
-    if (FindRecord() && state.IsReadyToClaim(Section()) && FindRecord()->EndsUnclaimed())
-        state.DropRecord(Section());
-    if (!FindRecord()) {
-        state.Refresh(Section());
-        state.SaveToProfile();
-    }
+    state.UpdateRecord(Section());
     if (!FindRecord()) {
         if (EventsScreen* screen = object->FindAbove<EventsScreen>())
             screen->EventIsGone();
         return;
     }
-    const bool isOver = state.IsReadyToClaim(Section());
+    const bool isOver = state.IsClaimable(Section());
     startScreen->SetActive(!isOver);
     rewardsScreen->SetActive(isOver);
     const Event event = ShownEvent();

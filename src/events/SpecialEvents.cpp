@@ -42,16 +42,9 @@ void SpecialEvents::ShowLogo(const Ref<Image>& logo, const std::string& name,
 }
 
 std::string SpecialEvents::ShownEvent(std::string_view section) {
-    MultiplayerStateData& state = MultiplayerState();
-    if (!state.FindRecord(section))
-        state.Refresh(section);
-    const auto record = state.FindRecord(section);
+    MultiplayerState().UpdateRecord(section);
+    const auto record = MultiplayerState().FindRecord(section);
     return record && record->EventDates() ? record->EventId() : "";
-}
-
-bool SpecialEvents::IsClaimable(std::string_view section) {
-    MultiplayerStateData& state = MultiplayerState();
-    return state.FindRecord(section) && state.IsReadyToClaim(section);
 }
 
 void SpecialEvents::Ride(std::string_view section) {
@@ -60,7 +53,7 @@ void SpecialEvents::Ride(std::string_view section) {
     if (!mode || !mode->isThere(state))
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (state.IsOutdated(section)) { // the event has ended while its page was open
+    if (state.IsOver(section)) { // the event has ended while its page was open
         if (const auto menu = KWYScreenManager::Instance())
             menu->GoTo(KWYScreenManager::EventsScreen);
         return;

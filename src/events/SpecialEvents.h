@@ -28,9 +28,8 @@ void ShowLogo(const Ref<Image>& logo, const std::string& name, const std::string
               const Ref<Object>& iconInsteadOfLogo = nullptr);
 
 // For the windows of contests, hunts and workshops: the event to show now, whose record begins if
-// need be; and whether it is over and its result final.
+// need be.
 std::string ShownEvent(std::string_view section);
-bool IsClaimable(std::string_view section);
 
 // For START buttons: begins the race, or opens the popup that sells stamina.
 void Ride(std::string_view section);

@@ -91,11 +91,11 @@ void SpecialEventsScreen::Setup() {
     if (IsStageDone())
         return FinishEvent();
     wasReadAgain = false;
-    if (!MultiplayerState().IsCompetitionEventOutdated(isSecondSlot))
-        if (const auto cup = GetCurrentEventData(); cup && !cup->IsStarted) {
-            cup->IsStarted = true;
-            MultiplayerState().SaveToProfile();
-        }
+    MultiplayerState().UpdateRecord(MultiplayerStateData::Slot(isSecondSlot));
+    if (const auto cup = GetCurrentEventData(); cup && !cup->IsStarted && !cup->IsOver()) {
+        cup->IsStarted = true;
+        MultiplayerState().SaveToProfile();
+    }
     const auto cup = GetCurrentEventData();
     isReadingFinalPlaces =
         cup && cup->StaticData() && CupLook::RewardsTime(*cup) <= ServerTime::Now();

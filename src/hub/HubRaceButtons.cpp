@@ -101,7 +101,7 @@ int MainHubDailyChallengeButton::RequiredLevel() const {
 }
 
 int MainHubDailyChallengeButton::Waiting() const {
-    return MultiplayerState().IsDailyChallengeOutdatedAndReadyToClaim();
+    return MultiplayerState().IsClaimable(MultiplayerStateData::DAILY_CHALLENGE);
 }
 
 std::string MainHubDailyChallengeButton::Detail() const {

@@ -200,6 +200,7 @@ void MainScreen::CheckNotifications() {
     notificationsTimer = SECONDS_BETWEEN_COUNTS;
     if (!GameDataManager::Instance().isDynamicDataLoaded)
         return;
+    MultiplayerState().UpdateRecords(); // new events count, those without a reward no longer do
     for (ScreenEntry* entry : object->FindAll<ScreenEntry>())
         if (!entry->object->Get<LevelLockedButton>())
             entry->ShowBadge();

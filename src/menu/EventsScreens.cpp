@@ -12,7 +12,8 @@ void EventsScreens::Show(const PerRun<bool>& window) {
 }
 
 void EventsScreens::GoToDailyChallenge() {
-    if (MultiplayerState().IsDailyChallengeOutdated())
+    MultiplayerState().UpdateRecord(MultiplayerStateData::DAILY_CHALLENGE);
+    if (MultiplayerState().IsOver(MultiplayerStateData::DAILY_CHALLENGE))
         Show(ScrollToDailyChallengeWindow);
     else if (const auto menu = KWYScreenManager::Instance())
         menu->GoTo(KWYScreenManager::DailyChallengeScreen);

@@ -9,6 +9,7 @@
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/TeamView.h"
 #include "multiplayer/Unsent.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
@@ -30,14 +31,26 @@ void ContestScreen::OnStart() {
     Unsent::AllSent().Add(Bind([this] { arePlacesOld = true; }));
 }
 
+std::shared_ptr<ContestRecord> ContestScreen::Contest() const {
+    return MultiplayerState().Record<ContestRecord>(Section());
+}
+
 void ContestScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     steps->claimed = Bind([this] { OnRewardClaim(); });
     again.HasWorked(); // the pauses of his last visit are over
     Unsent::Send();
+    MultiplayerState().UpdateRecord(Section());
+    ShowContest();
+    Read();
 }
 
 void ContestScreen::OnUpdate() {
+    // If he has not ridden in the contest that has just ended, he sees the next one.
+    if (MultiplayerState().UpdateRecord(Section())) {
+        ShowContest();
+        Read();
+    }
     playerRank->object->SetActive(hasAskedForBoard && !ranking->ShowsOwn());
     if (arePlacesOld)
         Read();

@@ -5,6 +5,7 @@
 #include "ui/AbstractScreen.h"
 
 #include <memory>
+#include <string_view>
 
 namespace Kwy {
 
@@ -31,7 +32,9 @@ protected:
     // ranking is asked for, only the last one is shown. After a failure all is read again.
     void ShowBoard(std::shared_ptr<EventRecord> record, const EventBoard& board);
 
-    virtual std::shared_ptr<ContestRecord> Contest() const = 0;
+    virtual std::string_view Section() const = 0;
+    std::shared_ptr<ContestRecord> Contest() const;
+    virtual void ShowContest() = 0;      // also counts as taking part
     virtual bool LacksPlace() const = 0; // in a running contest
     virtual void PlacesRead() = 0;
     virtual void ShowRaces() = 0; // how many he has ridden and may still ride, and their rewards

@@ -69,7 +69,7 @@ static Task Fetch(std::shared_ptr<DailyChallengeData> challenge, bool final, Cal
 
 void DailyChallengeData::FetchLeaderboardsAndRanks(bool final, Callback<> callback,
                                                    ErrorCallback errorCallback) {
-    if (!final && MultiplayerState().IsDailyChallengeOutdated())
+    if (!final && IsOver())
         callback();
     else
         Coroutiner::StartCoroutine(
@@ -79,14 +79,14 @@ void DailyChallengeData::FetchLeaderboardsAndRanks(bool final, Callback<> callba
 
 void DailyChallengeData::SubmitScores(int achieved) {
     const DailyChallengeStaticData* challenge = StaticData();
-    if (!challenge || MultiplayerState().IsDailyChallengeOutdated())
+    if (!challenge || IsOver())
         return;
     Board.Submit(achieved, challenge->StartTime, challenge->EndTime);
     Unsent::Send();
 }
 
 void DailyChallengeData::SubmitZeroScores() {
-    if (!MultiplayerState().IsDailyChallengeOutdated())
+    if (!IsOver())
         Board.SubmitZero();
 }
 

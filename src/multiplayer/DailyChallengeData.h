@@ -46,7 +46,7 @@ public:
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward() override;
 
-    bool IsUntouched() const override { return Participations == 0; }
+    bool MayHaveWon() const override { return Participations > 0; }
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 

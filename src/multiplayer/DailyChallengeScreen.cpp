@@ -38,25 +38,25 @@ std::shared_ptr<DailyChallengeData> DailyChallengeScreen::Record() const {
     return MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
 }
 
-// Opening this screen counts as taking part.
+std::string_view DailyChallengeScreen::Section() const {
+    return MultiplayerStateData::DAILY_CHALLENGE;
+}
+
 void DailyChallengeScreen::TransitionIn() {
-    MultiplayerStateData& state = MultiplayerState();
-    if (!state.IsDailyChallengeOutdated())
-        state.StartDailyChallenge();
     ContestScreen::TransitionIn();
     Phone::Current().analytics->Design("DailyChallenge:Enter");
+}
+
+void DailyChallengeScreen::ShowContest() {
+    if (const auto record = Record(); record && !record->IsOver())
+        MultiplayerState().StartDailyChallenge();
     ShowRaces();
     ShowTimeLeft();
-    Read();
 }
 
 bool DailyChallengeScreen::LacksPlace() const {
     const auto record = Record();
-    return record && record->Rank() < 1 && !MultiplayerState().IsDailyChallengeOutdated();
-}
-
-std::shared_ptr<ContestRecord> DailyChallengeScreen::Contest() const {
-    return Record();
+    return record && record->Rank() < 1 && !record->IsOver();
 }
 
 // A player without an entry gets one, so that he has a place before his first race.
@@ -104,12 +104,10 @@ void DailyChallengeScreen::ShowRaces() {
 }
 
 void DailyChallengeScreen::OnLaunchStage() {
-    if (MultiplayerState().IsDailyChallengeOutdated()) // midnight has passed meanwhile
-        return EventsScreens::GoToDailyChallenge();
     const auto record = Record();
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
-    if (!challenge)
-        return;
+    if (!challenge || record->IsOver()) // midnight has passed meanwhile
+        return EventsScreens::Show(EventsScreens::ScrollToDailyChallengeWindow);
     if (!record->CanLaunchStage()) {
         const std::string text = "ID_DAILY_CHALLENGE_REACHED_MAXIMUM_PARTICIPATIONS_";
         screenManager->InfoModal()->Setup(Localized(text + "TITLE"),

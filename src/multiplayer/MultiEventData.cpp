@@ -151,7 +151,7 @@ static Task Fetch(std::shared_ptr<MultiEventData> event, bool final, Callback<> 
 
 void MultiEventData::FetchLeaderboardsAndRanks(bool final, Callback<> callback,
                                                ErrorCallback errorCallback) {
-    if (!final && MultiplayerState().IsPlayerEventOutdated(TournamentType))
+    if (!final && IsOver())
         callback();
     else
         Coroutiner::StartCoroutine(
@@ -165,7 +165,7 @@ bool MultiEventData::WereAllRead() const {
 
 void MultiEventData::SubmitScores(int yellowScore, int greenScore, int polkaScore) {
     const MultiEventStaticData* event = StaticData();
-    if (!event || MultiplayerState().IsPlayerEventOutdated(TournamentType))
+    if (!event || IsOver())
         return;
     Yellow.Submit(yellowScore, event->StartTime, event->EndTime);
     Green.Submit(greenScore, event->StartTime, event->EndTime);
@@ -174,7 +174,7 @@ void MultiEventData::SubmitScores(int yellowScore, int greenScore, int polkaScor
 }
 
 void MultiEventData::SubmitZeroScores() {
-    if (MultiplayerState().IsPlayerEventOutdated(TournamentType))
+    if (IsOver())
         return;
     for (const JerseyType jersey : CONTEST_JERSEYS)
         BoardOf(jersey).SubmitZero();

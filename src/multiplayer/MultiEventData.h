@@ -101,7 +101,7 @@ public:
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward() override;
 
-    bool IsUntouched() const override { return StageParticipations == 0; }
+    bool MayHaveWon() const override { return StageParticipations > 0; }
     bool InitForRunningEvent(MultiplayerStateData& state) override;
     Value Save(bool nested) const override;
     void Load(const Value& object) override;

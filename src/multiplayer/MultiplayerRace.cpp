@@ -86,7 +86,7 @@ public:
         MultiplayerStateData& state = MultiplayerState();
         state.MultiplayerGameStarted = false;
         const EventOutcome outcome = OutcomeOf(race);
-        const bool isTooLate = mode.toHubWhenOver && state.IsOutdated(mode.section);
+        const bool isTooLate = mode.toHubWhenOver && state.IsOver(mode.section);
         Phone::Current().preferences->SetNumber(
             LAST_RACE_KEY, int(isTooLate ? LastRace::CAME_TOO_LATE : LastRace::COUNTS));
         if (mode.finished)
@@ -221,7 +221,7 @@ std::unique_ptr<StageEnd> RaceAgainstOthers::MakeStageEnd(Race& race) {
 KWYScreenManager::ScreenToRedirectType RaceAgainstOthers::WayBack() {
     MultiplayerStateData& state = MultiplayerState();
     const MultiplayerMode* played = state.ModeByFlag();
-    return !played || (played->toHubWhenOver && state.IsOutdated(played->section))
+    return !played || (played->toHubWhenOver && state.IsOver(played->section))
                ? KWYScreenManager::ScreenToRedirectType::MAIN
                : played->redirect;
 }

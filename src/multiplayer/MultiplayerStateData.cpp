@@ -125,26 +125,47 @@ void MultiplayerStateData::Refresh(std::string_view section) {
         DropRecord(section);
 }
 
-bool MultiplayerStateData::IsOutdated(std::string_view section) {
-    auto dates = DatesOf(section);
-    if (dates && Now() > dates->second && FindRecord(section)->IsUntouched()) {
-        DropRecord(section);
-        dates.reset();
+// The phone's own clock must not end an event: in Sydney it is ten hours ahead.
+bool MultiplayerStateData::UpdateRecord(std::string_view section) {
+    const auto record = FindRecord(section);
+    if (!record) {
+        Refresh(section);
+        return FindRecord(section) != nullptr;
     }
-    if (!dates) {
-        if (!FindRecord(section))
-            Refresh(section);
-        dates = DatesOf(section);
-    }
-    return !dates || dates->second < Now();
+    if (!ServerTime::IsUpdated() || !record->IsOver() || record->MayHaveWon())
+        return false;
+    record->ReportLoss();
+    DropRecord(section);
+    Refresh(section);
+    SaveToProfile(false);
+    return true;
 }
 
-bool MultiplayerStateData::IsReadyToClaim(std::string_view section) {
-    if (!IsOutdated(section))
-        return false;
+void MultiplayerStateData::UpdateRecords() {
+    for (const MultiplayerMode* mode : MultiplayerModes())
+        if (FindRecord(mode->section))
+            UpdateRecord(mode->section);
+}
+
+bool MultiplayerStateData::IsOver(std::string_view section) const {
+    const auto record = FindRecord(section);
+    return record && record->IsOver();
+}
+
+bool MultiplayerStateData::IsOutdated(std::string_view section) {
+    if (!FindRecord(section))
+        Refresh(section);
+    return !DatesOf(section) || IsOver(section);
+}
+
+bool MultiplayerStateData::IsReadyToClaim(std::string_view section) const {
     const auto dates = DatesOf(section);
     const MultiplayerMode* mode = FindMultiplayerMode(section);
     return dates && mode && dates->second + TimeSpan::FromMinutes(mode->minutesUntilClaim) < Now();
+}
+
+bool MultiplayerStateData::IsClaimable(std::string_view section) const {
+    return IsReadyToClaim(section) && FindRecord(section)->MayHaveWon();
 }
 
 DateTime MultiplayerStateData::EndDate(std::string_view section) {
@@ -261,7 +282,7 @@ EtapePtr MultiplayerStateData::FindMultiplayerEtapeData(TournamentType type) con
 // Keeps a record with progress, which a refresh would reset.
 void MultiplayerStateData::StartEvent(TournamentType type) {
     auto record = GetMultiEventData(type);
-    if (!record || record->IsUntouched()) {
+    if (!record || !record->MayHaveWon()) {
         UpdatePlayerEventData(type);
         record = GetMultiEventData(type);
     }
@@ -293,7 +314,7 @@ bool MultiplayerStateData::DailyChallengeIsOngoing() const {
 }
 void MultiplayerStateData::StartDailyChallenge() {
     auto record = CurrentDailyChallengeData<DailyChallengeData>();
-    if (!record || record->IsUntouched()) {
+    if (!record || !record->MayHaveWon()) {
         UpdateDailyChallengeData();
         record = CurrentDailyChallengeData<DailyChallengeData>();
     }
@@ -428,21 +449,9 @@ void MultiplayerStateData::TakeOver(const Value& otherCopy) {
                 PaidGames.Set(duel, game);
 }
 
-// Ends events that are over and have won nothing. The phone's own clock must not decide: in Sydney
-// it is ten hours ahead.
 void MultiplayerStateData::Loaded() {
-    if (!ServerTime::IsUpdated())
-        return;
-    bool isChanged = false;
-    for (const MultiplayerMode* mode : MultiplayerModes())
-        if (const auto record = FindRecord(mode->section); record && record->EventDates() &&
-                                                           record->EventDates()->end < Now() &&
-                                                           record->EndsUnclaimed()) {
-            Refresh(mode->section);
-            isChanged = true;
-        }
-    if (isChanged)
-        SaveToProfile();
+    if (!MultiplayerGameStarted)
+        UpdateRecords();
 }
 
 MultiplayerStateData& MultiplayerState() {

@@ -57,28 +57,33 @@ std::shared_ptr<MultiEventData> WeeklyScreen::Record() const {
     return MultiplayerState().GetMultiEventData(tournamentType);
 }
 
-// Opening this screen counts as taking part.
+std::string_view WeeklyScreen::Section() const {
+    return MultiplayerStateData::GetMultiEventSaveKey(tournamentType);
+}
+
 void WeeklyScreen::TransitionIn() {
     Career().InitInside();
-    MultiplayerStateData& state = MultiplayerState();
-    if (!state.IsPlayerEventOutdated(tournamentType))
-        state.StartEvent(tournamentType);
     Phone::Current().analytics->Design("MultiEvent:" +
                                        TournamentTypeHelpers::NameOf(tournamentType));
-    ContestScreen::TransitionIn();
     const bool isSingleDay = tournamentType == TournamentType::ONE_DAY_EVENT;
     background->object->Parent()->SetActive(isSingleDay);
     if (isSingleDay)
         SpriteLoader::LoadSprite(background, "maps-default-gfx", "img_shore");
     shownJersey = JerseyType::TIME_RANKING_JERSEY;
     ShowPage(false);
+    ContestScreen::TransitionIn();
+}
+
+void WeeklyScreen::ShowContest() {
     const auto record = Record();
-    if (const MultiEventStaticData* event = record ? record->StaticData() : nullptr) {
-        ShowStage(*event);
-        ShowPlaces();
-        ShowRaces();
-    }
-    Read();
+    const MultiEventStaticData* event = record ? record->StaticData() : nullptr;
+    if (!event)
+        return;
+    if (!record->IsOver())
+        MultiplayerState().StartEvent(tournamentType);
+    ShowStage(*event);
+    ShowPlaces();
+    ShowRaces();
 }
 
 Ref<AbstractScreen> WeeklyScreen::CustomPrevScreen() {
@@ -102,11 +107,7 @@ bool WeeklyScreen::LacksPlace() const {
     return record &&
            std::any_of(std::begin(CONTEST_JERSEYS), std::end(CONTEST_JERSEYS),
                        [&](JerseyType jersey) { return record->BoardOf(jersey).Rank() < 1; }) &&
-           !MultiplayerState().IsPlayerEventOutdated(tournamentType);
-}
-
-std::shared_ptr<ContestRecord> WeeklyScreen::Contest() const {
-    return Record();
+           !record->IsOver();
 }
 
 // A player without an entry gets one, so that he has a place before his first race.
@@ -163,14 +164,12 @@ void WeeklyScreen::ShowRaces() {
 }
 
 void WeeklyScreen::OnLaunchStage() {
-    if (MultiplayerState().IsPlayerEventOutdated(tournamentType)) // the event has ended meanwhile
+    const auto record = Record();
+    const MultiEventStaticData* event = record ? record->StaticData() : nullptr;
+    if (!event || record->IsOver()) // it has ended meanwhile
         return EventsScreens::Show(tournamentType == TournamentType::ONE_DAY_EVENT
                                        ? EventsScreens::ScrollToOneDayEventWindow
                                        : EventsScreens::ScrollToWeeklyEventWindow);
-    const auto record = Record();
-    const MultiEventStaticData* event = record ? record->StaticData() : nullptr;
-    if (!event)
-        return;
     if (!record->CanLaunchStage()) {
         screenManager->InfoModal()->Setup(
             Localized("ID_MULTIPLAYER_REACHED_MAXIMUM_PARTICIPATIONS_TITLE"),

@@ -27,7 +27,8 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    std::shared_ptr<ContestRecord> Contest() const override;
+    std::string_view Section() const override;
+    void ShowContest() override;
     bool LacksPlace() const override;
     void PlacesRead() override;
     void ShowRaces() override;

@@ -2,6 +2,7 @@
 
 #include "base/Dates.h"
 #include "base/Value.h"
+#include "runtime/ServerTime.h"
 
 #include <memory>
 #include <optional>
@@ -22,6 +23,10 @@ public:
     virtual ~EventRecord() = default;
     virtual const std::string& EventId() const = 0;
     virtual std::optional<Dates> EventDates() const = 0; // none: it has left the tables
+    bool IsOver() const {
+        const auto dates = EventDates();
+        return dates && dates->end < ServerTime::Now();
+    }
     // Starts a new record for the event that runs now. Without one it changes nothing and gives
     // false.
     virtual bool InitForRunningEvent(MultiplayerStateData& state) = 0;
@@ -29,12 +34,10 @@ public:
     // As a section of the player's record; `nested` decides the form of the records inside it.
     virtual Value Save(bool nested) const = 0;
     virtual void Load(const Value& object) = 0;
-    // Called when the event is over. True: the player has won nothing in it. The record has then
-    // sent its last analytics and can be replaced.
-    virtual bool EndsUnclaimed() { return false; }
-    // True: the player has done nothing in it, so the next event takes its place as soon as it is
-    // over.
-    virtual bool IsUntouched() const { return false; }
+    // Whether the player may have a reward to claim once the event is over. Otherwise the next one
+    // takes its place then.
+    virtual bool MayHaveWon() const = 0;
+    virtual void ReportLoss() const {} // the last analytics of an event that ends without a reward
 };
 
 } // namespace Kwy

@@ -70,6 +70,10 @@ public:
                                       COMPETITION_EVENT_SECOND_SLOT = "CompetEvent2",
                                       CYCLIST_EVENT = "CyclistEvent", CLAN_EVENT = "ClanEvent";
 
+    static std::string_view Slot(bool second) {
+        return second ? COMPETITION_EVENT_SECOND_SLOT : COMPETITION_EVENT;
+    }
+
     // The race that is being launched or ridden. One flag is set at most; without one it is a race
     // of the weekly event.
     bool MultiplayerGameStarted = false;
@@ -121,12 +125,18 @@ public:
     void DropRecord(std::string_view section);
     static std::string_view GetMultiEventSaveKey(TournamentType type);
 
-    // For the event of any section. A record is outdated once its event is over. Its rewards can be
-    // claimed after the `minutesUntilClaim` of its mode.
-    void
-    Refresh(std::string_view section); // a new record for the event that runs, without progress
-    bool IsOutdated(std::string_view section);
-    bool IsReadyToClaim(std::string_view section);
+    // For the event of any section. This begins a record for the event that runs if there is none,
+    // or if the last event is over and the player has nothing to claim in it. Don't call it during
+    // a race, which may still win him something. True: the record has changed.
+    bool UpdateRecord(std::string_view section);
+    void UpdateRecords(); // those that he has
+    // A new record for the event that runs, without progress.
+    void Refresh(std::string_view section);
+    // Whether the event of his record is over; and whether the `minutesUntilClaim` of its mode have
+    // passed since.
+    bool IsOver(std::string_view section) const;
+    bool IsReadyToClaim(std::string_view section) const;
+    bool IsClaimable(std::string_view section) const; // ready, and he may have won something
     DateTime EndDate(std::string_view section);
     TimeSpan TimeLeft(std::string_view section);
     // Prepares the next race: its cost, counter, flags, team and opponents. The caller loads the
@@ -250,10 +260,8 @@ public:
     void Loaded() override;
 
 private:
-    static std::string_view Slot(bool second) {
-        return second ? COMPETITION_EVENT_SECOND_SLOT : COMPETITION_EVENT;
-    }
     static DateTime Now();
+    bool IsOutdated(std::string_view section); // a missing record begins with this question
     std::optional<std::pair<DateTime, DateTime>> DatesOf(std::string_view section) const;
     Value Save(bool nested) const override;
     void Load(const Value& object) override;

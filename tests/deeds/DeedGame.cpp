@@ -101,9 +101,8 @@ static void LookAtPlaces() {
     MultiplayerStateData& all = MultiplayerState();
     for (const std::string_view contest :
          {MultiplayerStateData::DAILY_CHALLENGE, MultiplayerStateData::WEEKLY_EVENT})
-        if (const auto record = all.Record<ContestRecord>(contest);
-            record && !record->IsUntouched())
-            record->FetchLeaderboardsAndRanks(all.IsOutdated(contest), {}, {});
+        if (const auto record = all.Record<ContestRecord>(contest); record && record->MayHaveWon())
+            record->FetchLeaderboardsAndRanks(record->IsOver(), {}, {});
 }
 
 void DeedGame::Settle() {

@@ -184,6 +184,30 @@ TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
     EXPECT_NE(next->EventId(), workshop->EventId());
 }
 
+// Hunt and workshop end while he is on the hub, and he has too few points for a reward. So the
+// events open with their first page instead of one on which nothing waits.
+TEST(EventEnd, PromisesNoRewardThatWasNotWon) {
+    for (const auto& [section, report] :
+         {std::pair(State::PACK_EVENT, "PackEvent:PacksRewards:NoPackReceived 1"),
+          {State::BIKE_PARTS_EVENT, "BikePartsEvent:PacksRewards:NoPackReceived 1"}}) {
+        SCOPED_TRACE(section);
+        EventGame game;
+        game.Phone().analytics->Start();
+        game.Phone().analytics->SetSubmission(true); // as if the player had agreed to it
+        MultiplayerState().Refresh(section);
+        FinishEventRace(section, {.bestPlace = 20});
+        const auto last = MultiplayerState().FindRecord(section);
+        game.PassEndOf(section);
+        game.Show(KWYScreenManager::EventsScreen);
+        EXPECT_EQ(*EventsScreens::CURRENT_CONTENT, 0);
+        EXPECT_NE(MultiplayerState().FindRecord(section)->EventId(), last->EventId());
+        game.KillAndStart();
+        game.Step(3);
+        EXPECT_EQ(std::ranges::count(game.PhoneCalls(), std::string("Analytics.Design ") + report),
+                  1);
+    }
+}
+
 TEST(Workshop, SaysWhetherTheLastRaceWasWon) {
     EventGame game;
     MultiplayerState().Refresh(State::BIKE_PARTS_EVENT);

@@ -53,7 +53,8 @@ void SimulatedEvents::Fill(DateTime first, const std::string& pack) {
 }
 
 std::string SimulatedEvents::Ride(std::size_t kind) {
-    if (MultiplayerState().IsOutdated(SECTIONS[kind]))
+    MultiplayerState().UpdateRecord(SECTIONS[kind]);
+    if (!MultiplayerState().FindRecord(SECTIONS[kind]) || MultiplayerState().IsOver(SECTIONS[kind]))
         return "";
     FinishEventRace(SECTIONS[kind], {.won = true, .bestPlace = 1});
     if (const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>())
@@ -64,7 +65,8 @@ std::string SimulatedEvents::Ride(std::size_t kind) {
 
 std::string SimulatedEvents::Claim(std::size_t kind) {
     const std::string_view section = SECTIONS[kind];
-    const bool isOver = MultiplayerState().IsOutdated(section);
+    MultiplayerState().UpdateRecord(section);
+    const bool isOver = MultiplayerState().IsOver(section);
     const auto record = MultiplayerState().FindRecord(section);
     if (!record)
         return "";
@@ -77,12 +79,8 @@ std::string SimulatedEvents::Claim(std::size_t kind) {
             cup->ClaimParticipationReward({});
         return hasWon ? claims : "";
     }
-    if (!isOver)
+    if (!isOver || !record->MayHaveWon())
         return "";
-    if (record->EndsUnclaimed()) {
-        MultiplayerState().Refresh(section);
-        return "";
-    }
     if (const auto hunt = std::dynamic_pointer_cast<PackEventData>(record))
         hunt->ClaimPackEventsRewardsAndFinish({});
     if (const auto workshop = std::dynamic_pointer_cast<BikePartsEventData>(record))

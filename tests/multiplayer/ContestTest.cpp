@@ -2,6 +2,7 @@
 #include "StartedGame.h"
 #include "TapTwice.h"
 #include "backend/TestClient.h"
+#include "base/Texts.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -240,13 +241,33 @@ TEST(Contest, BeginsAtOnceIfHeHasNotRiddenInTheLastOne) {
         game.SetDate(MultiplayerState().EndDate(section) + TimeSpan::FromMinutes(1));
         game.Show(KWYScreenManager::MainScreen);
         game.Show(screen);
-        EXPECT_FALSE(MultiplayerState().IsOutdated(section));
+        EXPECT_FALSE(MultiplayerState().IsOver(section));
         EXPECT_NE(MultiplayerState().FindRecord(section)->EventId(), last);
         const int tickets = PlayerState().TourTickets();
         const int price = std::stoi(game.Find<Text>(cost).text);
         TapInOneFrame(game, {rideButton, rideButton});
         game.WaitForStart();
         EXPECT_EQ(PlayerState().TourTickets(), tickets - price);
+    }
+}
+
+// He looks at a race of the week that he has not ridden, on its page or its window, when the next
+// week begins. Then he sees that week's race, not a mixture of both.
+TEST(Contest, ShowsTheNextWeekAtOnceIfHeHasNotRidden) {
+    for (const char* screen :
+         {KWYScreenManager::WeeklyEventScreen, KWYScreenManager::EventsScreen}) {
+        SCOPED_TRACE(screen);
+        Contestant game;
+        *EventsScreens::ScrollToWeeklyEventWindow = true;
+        game.Show(screen);
+        const std::string last = game.Find<Text>("eventNameLabel").text;
+        game.SetDate(MultiplayerState().EndDate(MultiplayerStateData::WEEKLY_EVENT) +
+                     TimeSpan::FromMinutes(1));
+        game.Step(3);
+        const auto week = MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
+        const std::string name = Localized(week->StaticData()->EventName);
+        EXPECT_EQ(UpperCase(game.Find<Text>("eventNameLabel").text), UpperCase(name));
+        EXPECT_NE(game.Find<Text>("eventNameLabel").text, last);
     }
 }
 
