@@ -50,6 +50,35 @@ void CompetitionEventData::Init(const CompetitionEventStaticData* row) {
     StageVictoriesForDailyGoal = StageVictoriesRewardsClaimed = 0;
 }
 
+// --- Where it stands
+
+// Only the places in the cup are counted for a while after its end. A goal can be claimed at once.
+std::optional<CupNow> CompetitionEventData::Now() const {
+    const CompetitionEventStaticData* stage = StaticData();
+    if (!stage)
+        return {};
+    const DateTime now = ServerTime::Now(), end = EndOfCompetition();
+    const DateTime counted =
+        end + TimeSpan::FromMinutes(Globals::MULTI_REWARDS_GIVING_WAIT_TIME_IN_MINUTES);
+    if (now < stage->EndTime)
+        return CupNow{stage, CupNow::RUNNING, stage->EndTime - now};
+    if (end <= now && now < counted)
+        return CupNow{stage, CupNow::COUNTING, counted - now};
+    return CupNow{stage, CupNow::OVER, {}};
+}
+
+bool CompetitionEventData::IsDone() const {
+    return IsOver() && !AreThereDailyGoalRewardsToClaim() && !IsThisLastEventOfWholeCompetition();
+}
+
+std::optional<CupNow> FindCup(bool secondSlot) {
+    MultiplayerStateData& state = MultiplayerState();
+    if (const auto* running = state.GetCurrentCompetitionEvent(secondSlot))
+        return CupNow{running, CupNow::RUNNING, running->EndTime - ServerTime::Now()};
+    const auto last = state.CurrentCompetitionEventData<CompetitionEventData>(secondSlot);
+    return last && last->IsStarted ? last->Now() : std::nullopt;
+}
+
 // --- The rankings
 
 EventBoard& CompetitionEventData::BoardOf(JerseyType jersey) {

@@ -9,6 +9,17 @@
 
 namespace Kwy {
 
+// A stage of a cup, and where it stands.
+struct CupNow {
+    const CompetitionEventStaticData* stage;
+    // He can ride it; the cup has ended, and the results of all players are still arriving; or its
+    // rewards can be claimed.
+    enum Phase { RUNNING, COUNTING, OVER } phase;
+    TimeSpan left; // of this phase; 0 once it is over
+};
+// The stage that a slot offers: the one that runs, or else the last one, if he has opened it.
+std::optional<CupNow> FindCup(bool secondSlot);
+
 // The player's part in one stage of a cup. Stages that share their rankings belong to one cup. The
 // rankings add up all of its stages, while the goal, a number of victories, begins again with each
 // stage. Cups take turns in two slots, so that the last one can still be claimed while the next one
@@ -46,6 +57,9 @@ public:
     CyclistPtr GetCyclistRewardForRank(int rank, JerseyType jersey) const;
     DateTime EndOfCompetition() const;              // the end of the cup's last stage
     bool IsThisLastEventOfWholeCompetition() const; // the cup's last stage has ended
+    std::optional<CupNow> Now() const;              // none if the tables no longer have the stage
+    // It is over and has nothing left to claim, while the cup goes on with its next stage.
+    bool IsDone() const;
     bool AreThereWholeCompetitionRewardsToClaim() const;
     // Owes the rewards for his places and the unclaimed part of the goal, and removes the record in
     // the same frame. Returns all that it owes. After the last stage it does nothing, and answers

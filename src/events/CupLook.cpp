@@ -5,7 +5,6 @@
 #include "events/CompetitionEventData.h"
 #include "events/SpecialEvents.h"
 #include "menu/KWYScreenManager.h"
-#include "runtime/Globals.h"
 
 namespace Kwy {
 
@@ -19,11 +18,6 @@ CupLook::Kind CupLook::KindOf(std::int64_t etapeId) {
     default:
         return {EtapeSubType::NORMAL_FLAT, CyclistType::SPRINTER, CyclistType::ROULEUR};
     }
-}
-
-DateTime CupLook::RewardsTime(const CompetitionEventData& cup) {
-    return cup.StaticData()->EndTime +
-           TimeSpan::FromMinutes(Globals::MULTI_REWARDS_GIVING_WAIT_TIME_IN_MINUTES);
 }
 
 std::string CupLook::RewardsTitle() {

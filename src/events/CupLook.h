@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Dates.h"
 #include "data/Kinds.h"
 #include "engine/Ref.h"
 
@@ -9,7 +8,6 @@
 #include <string>
 
 namespace Kwy {
-class CompetitionEventData;
 class Image;
 class Object;
 struct CompetitionEventStaticData;
@@ -26,8 +24,6 @@ struct Kind {
 };
 Kind KindOf(std::int64_t etapeId);
 
-// Places are final a while after the last race, when the results of all players have arrived.
-DateTime RewardsTime(const CompetitionEventData& cup);
 std::string RewardsTitle(); // "REWARDS IN"
 
 // Some cups show the logo of the rules that they follow.

@@ -67,26 +67,20 @@ private:
     }
 
     bool RefreshSlot(bool second) {
-        MultiplayerStateData& state = MultiplayerState();
-        const CompetitionEventStaticData* event = state.GetCurrentCompetitionEvent(second);
-        eventAvailableToPlay = true;
-        if (event) {
-            titleLabel->text = TitleOf(*event);
-            timerLabel->text = Helpers::GetTimeLeftString(event->EndTime - ServerTime::Now());
-        } else {
-            const auto record = state.CurrentCompetitionEventData<CompetitionEventData>(second);
-            event = record && record->IsStarted ? record->StaticData() : nullptr;
-            if (!event)
-                return false;
-            const TimeSpan wait = CupLook::RewardsTime(*record) - ServerTime::Now();
-            eventAvailableToPlay = wait.TotalSeconds() <= 0;
-            if (eventAvailableToPlay && !std::exchange(wereFinalPlacesRead[second], true))
-                FinishIfNothingIsWon(record);
-            titleLabel->text = eventAvailableToPlay ? TitleOf(*event) : CupLook::RewardsTitle();
-            timerLabel->text = eventAvailableToPlay ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
-                                                    : Helpers::GetTimeLeftString(wait);
-        }
-        ShowLooks(*event);
+        const auto record =
+            MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
+        if (record && record->IsThisLastEventOfWholeCompetition() &&
+            record->Now()->phase == CupNow::OVER &&
+            !std::exchange(wereFinalPlacesRead[second], true))
+            FinishIfNothingIsWon(record);
+        const std::optional<CupNow> cup = FindCup(second);
+        if (!cup)
+            return false;
+        eventAvailableToPlay = cup->phase != CupNow::COUNTING;
+        titleLabel->text = eventAvailableToPlay ? TitleOf(*cup->stage) : CupLook::RewardsTitle();
+        timerLabel->text = cup->phase == CupNow::OVER ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
+                                                      : Helpers::GetTimeLeftString(cup->left);
+        ShowLooks(*cup->stage);
         return true;
     }
 

@@ -99,28 +99,21 @@ void MainHubSpecialEventsInfo::ShowRewards(const CompetitionEventStaticData& eve
 // --- As a window of the events screen, which opens the cup's own screen
 
 void MainHubSpecialEventsInfo::UpdateWindow() {
-    const CompetitionEventStaticData* running =
-        MultiplayerState().GetCurrentCompetitionEvent(isSecondSlot);
-    const auto record =
-        MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
-    const char* button = "ID_PLAY";
-    eventAvailableToPlay = true;
-    if (running) {
-        ShowEvent(*running);
-        timeLeftLabel->text = Helpers::GetTimeLeftString(running->EndTime - ServerTime::Now());
-    } else if (record && record->StaticData()) {
-        ShowEvent(*record->StaticData());
-        const TimeSpan wait = CupLook::RewardsTime(*record) - ServerTime::Now();
-        eventAvailableToPlay = wait.TotalSeconds() <= 0;
-        button = eventAvailableToPlay ? "ID_CONTINUE" : "ID_AWAITING";
-        if (!eventAvailableToPlay)
-            stageLabel->text = CupLook::RewardsTitle();
-        timeLeftLabel->text = eventAvailableToPlay ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
-                                                   : Helpers::GetTimeLeftString(wait);
-    } else if (EventsScreen* screen = object->FindAbove<EventsScreen>()) {
-        return screen->EventIsGone();
+    const std::optional<CupNow> cup = FindCup(isSecondSlot);
+    if (!cup) {
+        if (EventsScreen* screen = object->FindAbove<EventsScreen>())
+            screen->EventIsGone();
+        return;
     }
-    buttonLabel->text = Localized(button);
+    ShowEvent(*cup->stage);
+    eventAvailableToPlay = cup->phase != CupNow::COUNTING;
+    if (!eventAvailableToPlay)
+        stageLabel->text = CupLook::RewardsTitle();
+    timeLeftLabel->text = cup->phase == CupNow::OVER ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
+                                                     : Helpers::GetTimeLeftString(cup->left);
+    buttonLabel->text = Localized(cup->phase == CupNow::RUNNING    ? "ID_PLAY"
+                                  : cup->phase == CupNow::COUNTING ? "ID_AWAITING"
+                                                                   : "ID_CONTINUE");
 }
 
 void MainHubSpecialEventsInfo::ClickedEventWindow() {
@@ -215,21 +208,16 @@ static EventWindow CupWindow() {
         .icon = "icons/jersey",
         .file = "SpecialEventWindow",
         .event = []() -> std::string {
-            if (const CompetitionEventStaticData* running =
-                    MultiplayerState().GetCurrentCompetitionEvent(SECOND))
-                return running->EventID;
-            const auto record =
-                MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
-            return record && record->StaticData() ? record->EventId() : "";
+            const std::optional<CupNow> cup = FindCup(SECOND);
+            return cup ? cup->stage->EventID : "";
         },
         .isClaimable =
             [] {
                 const auto record =
                     MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
-                return record && record->StaticData() &&
-                       (record->AreThereDailyGoalRewardsToClaim() ||
-                        (record->IsThisLastEventOfWholeCompetition() &&
-                         CupLook::RewardsTime(*record) < ServerTime::Now()));
+                return record && (record->AreThereDailyGoalRewardsToClaim() ||
+                                  (record->IsThisLastEventOfWholeCompetition() &&
+                                   record->Now()->phase == CupNow::OVER));
             },
         .setup = [](Object& window) { window.Get<MainHubSpecialEventsInfo>()->SetSlot(SECOND); },
         .goThere = &EventsScreens::ScrollToCupWindow[SECOND],

@@ -73,6 +73,8 @@ void SpecialEventsScreen::TransitionIn() {
     for (const char* door : {KWYScreenManager::MainScreen, KWYScreenManager::EventsScreen})
         if (before && before == screenManager->getScreen(door))
             customPrevScreen = before;
+    const auto cup = GetCurrentEventData();
+    wasRaceTooLate = cup && cup->WasLastRaceTooLate();
     Setup();
     Phone::Current().analytics->Design("CompEvent:Entered");
 }
@@ -88,8 +90,8 @@ void SpecialEventsScreen::ShowRules(CompetitionType rules) {
 // The record begins with the running stage. Only the ranking waits for the backend; all else is
 // shown at once.
 void SpecialEventsScreen::Setup() {
-    if (IsStageDone())
-        return FinishEvent();
+    if (const auto last = GetCurrentEventData(); last && last->IsDone())
+        return FinishEvent(); // the next stage begins without a tap
     wasReadAgain = false;
     MultiplayerState().UpdateRecord(MultiplayerStateData::Slot(isSecondSlot));
     if (const auto cup = GetCurrentEventData(); cup && !cup->IsStarted && !cup->IsOver()) {
@@ -97,8 +99,8 @@ void SpecialEventsScreen::Setup() {
         MultiplayerState().SaveToProfile();
     }
     const auto cup = GetCurrentEventData();
-    isReadingFinalPlaces =
-        cup && cup->StaticData() && CupLook::RewardsTime(*cup) <= ServerTime::Now();
+    const std::optional<CupNow> now = cup ? cup->Now() : std::nullopt;
+    isReadingFinalPlaces = now && now->phase == CupNow::OVER;
     ShowRules(cup && cup->StaticData() ? cup->StaticData()->Type
                                        : CompetitionType::VELMARRE_RULES_COMPETITION);
     Refresh();
@@ -178,9 +180,9 @@ void SpecialEventsScreen::Refresh() {
     const auto cup = GetCurrentEventData();
     if (cup && cup->StaticData())
         ShowGoal(*cup);
-    lateLabel->text = cup && cup->WasLastRaceTooLate() ? Localized("ID_EVENT_CUP_TOO_LATE")
-                      : Unsent::IsWaiting()            ? Localized("ID_EVENT_SENT_LATER")
-                                                       : "";
+    lateLabel->text = wasRaceTooLate        ? Localized("ID_EVENT_CUP_TOO_LATE")
+                      : Unsent::IsWaiting() ? Localized("ID_EVENT_SENT_LATER")
+                                            : "";
     UpdateTime();
 }
 
@@ -192,24 +194,22 @@ void SpecialEventsScreen::OnUpdate() {
 
 void SpecialEventsScreen::UpdateTime() {
     const auto cup = GetCurrentEventData();
-    if (!cup || !cup->StaticData()) {
+    const std::optional<CupNow> now = cup ? cup->Now() : std::nullopt;
+    if (!now) {
         for (const Ref<Object>& button : {goButton, goAsWell, claimButton, continueButton})
             button->SetActive(false);
         return;
     }
-    const DateTime now = ServerTime::Now(), end = cup->StaticData()->EndTime,
-                   rewards = CupLook::RewardsTime(*cup);
-    const bool isRunning = now < end, isFinal = rewards <= now;
+    const bool isRunning = now->phase == CupNow::RUNNING, isFinal = now->phase == CupNow::OVER;
     if (isFinal && !isReadingFinalPlaces)
         return Setup(); // the places that were read before are not final
+    isReadingFinalPlaces = isFinal;
     const bool hasWon = cup->AreThereDailyGoalRewardsToClaim() ||
                         (isFinal && cup->AreThereWholeCompetitionRewardsToClaim());
-    eventNameLabel->text = EventNameLocalized(cup->StaticData()->EventName);
+    eventNameLabel->text = EventNameLocalized(now->stage->EventName);
     timeLeftCaption->text =
         isRunning || isFinal ? UpperCase(Localized("ID_TIME_LEFT")) : CupLook::RewardsTitle();
-    timeLeftLabel->text = Helpers::GetTimeLeftString(isRunning ? end - now
-                                                     : isFinal ? TimeSpan()
-                                                               : rewards - now);
+    timeLeftLabel->text = Helpers::GetTimeLeftString(now->left);
     goButton->SetActive(isRunning && !hasWon);
     goAsWell->SetActive(isRunning && hasWon);
     claimButton->SetActive(hasWon);
@@ -311,7 +311,7 @@ void SpecialEventsScreen::ClaimEventReward() {
     }
     dailyGoalHighlight->Restart();
     ShowPayment(cup->ClaimParticipationReward(Bind([this] {
-        if (IsStageDone())
+        if (const auto stage = GetCurrentEventData(); stage && stage->IsDone())
             FinishEvent();
         else
             Refresh();
@@ -322,14 +322,6 @@ void SpecialEventsScreen::ClaimEventReward() {
 void SpecialEventsScreen::ShowPayment(const ItemsCollection& claimed) {
     claimFlight->Fly(int(claimed.ValueOr(Globals::SOFT_KEY, 0)),
                      int(claimed.ValueOr(Globals::HARD_KEY, 0)));
-}
-
-// The stage is over, has nothing left to claim, and the cup goes on. Then the next stage begins
-// without a tap.
-bool SpecialEventsScreen::IsStageDone() const {
-    const auto cup = GetCurrentEventData();
-    return cup && cup->StaticData() && CupLook::RewardsTime(*cup) <= ServerTime::Now() &&
-           !cup->AreThereDailyGoalRewardsToClaim() && !cup->IsThisLastEventOfWholeCompetition();
 }
 
 // Removes the record of this stage, and begins with the next one.

@@ -45,14 +45,13 @@ private:
     void OnLaunchStage();
     void ClaimEventReward();
     void ShowPayment(const ItemsCollection& claimed);
-    bool IsStageDone() const;
     void FinishEvent();
     void EventFinished();
 
     bool isSecondSlot = false;
     JerseyType currentRankingJersey = JerseyType::TIME_RANKING_JERSEY;
-    float updateTimer = 0; // seconds
-    bool isBackFromRace = false;
+    float updateTimer = 0;                               // seconds
+    bool isBackFromRace = false, wasRaceTooLate = false; // its stage had ended before
     bool wasReadAgain = false;
     bool isReadingFinalPlaces = false; // it reads them, or has read them
     TaskHandle readingAgain, showingWheel;

@@ -201,6 +201,45 @@ TEST(EventWeek, ACupFliesOnlyWhatAClaimPays) {
     EXPECT_TRUE(claimFlies());
 }
 
+// A stage of a cup ends while he is on its page, and the next one while he is on the hub. What
+// comes then can be ridden at once, or as soon as he has claimed the goal of the last stage.
+TEST(EventWeek, ACupGoesOnWithItsNextStageAtOnce) {
+    for (const int victories : {0, 4}) {
+        SCOPED_TRACE(victories);
+        EventVisitor game;
+        const auto isSecond = [] { return !MultiplayerState().CompetitionEventIsOngoing(false); };
+        const auto running = [&] {
+            return MultiplayerState().GetCurrentCompetitionEvent(isSecond());
+        };
+        while (running()->StageEventParam != 1)
+            game.PassDays(1);
+        const std::string_view section = State::Slot(isSecond());
+        MultiplayerState().IsPlayingCompetitionEventSecondSlot = isSecond();
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
+        game.Step(3);
+        for (const bool isOnHub : {false, true}) {
+            game.Win(section, victories);
+            if (isOnHub)
+                KWYScreenManager::Instance()->ToMainHub();
+            game.SetDate(running()->EndTime + TimeSpan::FromMinutes(1));
+            game.Step(4);
+            if (isOnHub) {
+                EXPECT_TRUE(game.Find<Text>("titleLabel").text.ends_with(running()->EndCity));
+                KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
+                game.Step(3);
+            }
+            game.ClosePopups();
+            if (victories > 0) {
+                game.Tap("claimButton");
+                game.Step(8);
+                game.ClosePopups(); // with the parts of the goal
+            }
+            EXPECT_TRUE(game.Find("goButton").IsActive());
+            EXPECT_EQ(MultiplayerState().FindRecord(section)->EventId(), running()->EventID);
+        }
+    }
+}
+
 // Each victory brings teams with higher ratings to the next race, a lost race doesn't.
 TEST(EventWeek, VictoriesInACupRaiseTheRatingsOfItsTeams) {
     EventVisitor game;
