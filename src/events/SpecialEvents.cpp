@@ -9,12 +9,8 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
-#include "online/SceneRedirector.h"
 #include "online/SpriteLoader.h"
-#include "player/PlayerStateData.h"
-#include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
-#include "shop/ui/NotEnoughStaminaModalController.h"
 
 namespace Kwy {
 
@@ -48,21 +44,13 @@ std::string SpecialEvents::ShownEvent(std::string_view section) {
 }
 
 void SpecialEvents::Ride(std::string_view section) {
-    MultiplayerStateData& state = MultiplayerState();
-    const MultiplayerMode* mode = FindMultiplayerMode(section);
-    if (!mode || !mode->isThere(state))
-        return;
-    SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (state.IsOver(section)) { // the event has ended while its page was open
-        if (const auto menu = KWYScreenManager::Instance())
-            menu->GoTo(KWYScreenManager::EventsScreen);
+    if (!MultiplayerState().IsOver(section)) {
+        Kwy::Ride(section);
         return;
     }
-    if (PlayerState().TourTickets() < mode->launch(state).staminaCost)
-        NotEnoughStaminaModalController::Show();
-    else if (state.Launch(section))
-        SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME,
-                                   Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->GoTo(KWYScreenManager::EventsScreen);
 }
 
 bool SpecialEvents::GiveUpRecord(std::string_view section, const EventRecord& record) {

@@ -31,7 +31,8 @@ void ShowLogo(const Ref<Image>& logo, const std::string& name, const std::string
 // need be.
 std::string ShownEvent(std::string_view section);
 
-// For START buttons: begins the race, or opens the popup that sells stamina.
+// For START buttons: begins the race. If the event has ended while its page was open, the player
+// gets to the running events instead.
 void Ride(std::string_view section);
 
 // Removes the record, in the frame that owes its reward. False: it is gone already, and this is

@@ -11,13 +11,9 @@
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/EventPanels.h"
-#include "online/SceneRedirector.h"
+#include "multiplayer/MultiplayerMode.h"
 #include "player/MultiplayerStateData.h"
-#include "player/PlayerStateData.h"
-#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
-#include "runtime/SoundManager.h"
-#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "ui/GenericPopups.h"
 
 namespace Kwy {
@@ -115,13 +111,10 @@ void DailyChallengeScreen::OnLaunchStage() {
                                           Localized(text + "BUTTON"), {});
         return;
     }
-    SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (PlayerState().TourTickets() < StaminaCost(*challenge))
-        return NotEnoughStaminaModalController::Show();
+    if (!Ride(Section()))
+        return;
     Phone::Current().analytics->Design("DailyChallenge:Play");
     DailyChallengeTutorialScenario::SendAnalyticsEvent(DailyChallengeTutorialScenario::RIDE_TAPPED);
-    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
-    MultiplayerState().LaunchDailyChallenge();
 }
 
 } // namespace Kwy

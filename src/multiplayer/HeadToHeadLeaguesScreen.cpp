@@ -10,17 +10,15 @@
 #include "multiplayer/DuelTabs.h"
 #include "multiplayer/HeadToHeadScoutingModal.h"
 #include "multiplayer/LeagueTabs.h"
+#include "multiplayer/MultiplayerMode.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "online/OrbituneManager.h"
-#include "online/SceneRedirector.h"
 #include "online/SpriteLoader.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
-#include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
-#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/SliderButton.h"
 
@@ -141,14 +139,9 @@ void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
     if (!rival || !OrbituneManager::Instance().AllHeadToHeadDataInitialized() ||
         rival->MatchData.IsExpired()) // the race would no longer count
         return;
-    SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (PlayerState().TourTickets() < OrbituneHeadToHeadManager::StaminaCost())
-        return NotEnoughStaminaModalController::Show();
     OrbituneManager::Instance().SetCurrentHeadToHeadRival(rival);
-    if (!MultiplayerState().Launch(MultiplayerStateData::HEAD_TO_HEAD))
-        return;
-    Phone::Current().analytics->Design("OneOnOne:Play");
-    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+    if (Ride(MultiplayerStateData::HEAD_TO_HEAD))
+        Phone::Current().analytics->Design("OneOnOne:Play");
 }
 
 void HeadToHeadLeaguesScreen::Scout(const RivalPtr& rival) {

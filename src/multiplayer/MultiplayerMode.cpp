@@ -2,8 +2,12 @@
 
 #include "base/Errors.h"
 #include "base/Find.h"
+#include "online/SceneRedirector.h"
 #include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerStateData.h"
+#include "runtime/SoundManager.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 
 #include <algorithm>
 
@@ -25,6 +29,29 @@ const std::vector<const MultiplayerMode*>& MultiplayerModes() {
 
 const MultiplayerMode* FindMultiplayerMode(std::string_view section) {
     return FindWhere(Modes(), [&](const auto* mode) { return mode->section == section; });
+}
+
+bool MultiplayerMode::HasRace(const MultiplayerStateData& state) const {
+    if (isThere)
+        return isThere(state);
+    const auto record = state.FindRecord(section);
+    return record && record->EventDates();
+}
+
+bool Ride(std::string_view section) {
+    MultiplayerStateData& state = MultiplayerState();
+    const MultiplayerMode* mode = FindMultiplayerMode(section);
+    if (!mode || !mode->HasRace(state))
+        return false;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (PlayerState().TourTickets() < mode->launch(state).staminaCost) {
+        NotEnoughStaminaModalController::Show();
+        return false;
+    }
+    if (!state.Launch(section))
+        return false;
+    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+    return true;
 }
 
 void TakeBackLaunch(const Value& counted) {

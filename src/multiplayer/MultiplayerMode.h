@@ -72,8 +72,9 @@ struct MultiplayerMode {
     bool recordGoesWithEvent = false;
     int minutesUntilClaim = Globals::MULTI_REWARDS_GIVING_WAIT_TIME_IN_MINUTES;
     // Whether there is something to ride. If this is none: whether there is a record with a known
-    // event.
+    // event. Ask HasRace(), which knows both.
     bool (*isThere)(const MultiplayerStateData& state) = nullptr;
+    bool HasRace(const MultiplayerStateData& state) const;
 
     EventLaunch (*launch)(const MultiplayerStateData& state) = nullptr;
     // Counts a launched race with 1, or takes back one that never began with -1. `note` is saved in
@@ -117,6 +118,10 @@ std::shared_ptr<EventRecord> MakeRecord() {
     extern const ::Kwy::MultiplayerMode Name;                                                      \
     static const bool added##Name = ::Kwy::AddMultiplayerMode(Name);                               \
     const ::Kwy::MultiplayerMode Name =
+
+// For START buttons: begins the mode's next race, or opens the popup that sells stamina. False: no
+// race begins.
+bool Ride(std::string_view section);
 
 // Takes back the counters of a race that was launched and never began. OpenResults keeps `counted`
 // until then.

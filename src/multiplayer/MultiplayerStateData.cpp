@@ -38,13 +38,6 @@ DateTime MultiplayerStateData::Now() {
 
 // --- The mode that is being played
 
-static bool IsThere(const MultiplayerMode& mode, const MultiplayerStateData& state) {
-    if (mode.isThere)
-        return mode.isThere(state);
-    const auto record = state.FindRecord(mode.section);
-    return record && record->EventDates();
-}
-
 const MultiplayerMode* MultiplayerStateData::ModeByFlag() const {
     for (const MultiplayerMode* mode : MultiplayerModes())
         if (mode->playing && this->*mode->playing)
@@ -56,7 +49,7 @@ const MultiplayerMode* MultiplayerStateData::ModeByFlag() const {
 
 const MultiplayerMode* MultiplayerStateData::CurrentMode() const {
     const MultiplayerMode* flagged = ModeByFlag();
-    if (!flagged || !flagged->playing || IsThere(*flagged, *this))
+    if (!flagged || !flagged->playing || flagged->HasRace(*this))
         return flagged;
     return SelectedMultiEventData
                ? FindMultiplayerMode(GetMultiEventSaveKey(SelectedMultiEventData->TournamentType))
@@ -74,9 +67,8 @@ int MultiplayerStateData::GetAverageBikeGearscore(const TeamData* team) {
 
 CompetitionType MultiplayerStateData::GetCurrentMultiplayerModeCompetitionType() const {
     const MultiplayerMode* mode = CurrentMode();
-    return mode && mode->race && IsThere(*mode, *this)
-               ? mode->race(*this).rules
-               : CompetitionType::VELMARRE_RULES_COMPETITION;
+    return mode && mode->race && mode->HasRace(*this) ? mode->race(*this).rules
+                                                      : CompetitionType::VELMARRE_RULES_COMPETITION;
 }
 
 // --- Records
@@ -191,7 +183,7 @@ MultiplayerStateData::DatesOf(std::string_view section) const {
 
 bool MultiplayerStateData::Launch(std::string_view section) {
     const MultiplayerMode* mode = FindMultiplayerMode(section);
-    if (!mode || !mode->launch || !IsThere(*mode, *this))
+    if (!mode || !mode->launch || !mode->HasRace(*this))
         return false;
     const auto record = FindRecord(section);
     Value counted = Value::Object({{"Mode", std::string(section)}});

@@ -14,13 +14,10 @@
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/MultiEventData.h"
-#include "online/SceneRedirector.h"
+#include "multiplayer/MultiplayerMode.h"
 #include "online/SpriteLoader.h"
 #include "player/MultiplayerStateData.h"
-#include "player/PlayerStateData.h"
-#include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
-#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "ui/GenericPopups.h"
 #include "ui/widgets/SliderButton.h"
 
@@ -177,11 +174,7 @@ void WeeklyScreen::OnLaunchStage() {
             Localized("ID_MULTIPLAYER_REACHED_MAXIMUM_PARTICIPATIONS_BUTTON"), {});
         return;
     }
-    SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (PlayerState().TourTickets() < event->StaminaCost)
-        return NotEnoughStaminaModalController::Show();
-    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
-    MultiplayerState().LaunchStage(tournamentType);
+    Ride(Section());
 }
 
 // --- The rankings

@@ -139,8 +139,8 @@ public:
     bool IsClaimable(std::string_view section) const; // ready, and he may have won something
     DateTime EndDate(std::string_view section);
     TimeSpan TimeLeft(std::string_view section);
-    // Prepares the next race: its cost, counter, flags, team and opponents. The caller loads the
-    // race's scene. False: there is nothing to ride.
+    // Prepares the next race: its cost, counter, flags, team and opponents. Ride() does this and
+    // loads the race's scene. False: there is nothing to ride.
     bool Launch(std::string_view section);
 
     // An event that was found once stays the running one until it has ended.

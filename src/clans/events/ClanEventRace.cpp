@@ -6,12 +6,7 @@
 #include "data/GameDataManager.h"
 #include "menu/FeatureLessons.h"
 #include "multiplayer/MultiplayerMode.h"
-#include "online/SceneRedirector.h"
 #include "player/MultiplayerStateData.h"
-#include "player/PlayerStateData.h"
-#include "runtime/Globals.h"
-#include "runtime/SoundManager.h"
-#include "shop/ui/NotEnoughStaminaModalController.h"
 
 namespace Kwy {
 
@@ -102,16 +97,8 @@ int ClanEventRace::StaminaCost() {
 }
 
 void ClanEventRace::Launch() {
-    if (!Own().NextStage() || Own().Result || !Own().HasTeam())
-        return;
-    SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (PlayerState().TourTickets() < StaminaCost()) {
-        NotEnoughStaminaModalController::Show();
-        return;
-    }
-    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
-    MultiplayerState().LaunchClanEventStage();
-    FeatureLessons::ClanRaceStarted();
+    if (!Own().Result && Own().HasTeam() && Ride(MultiplayerStateData::CLAN_EVENT))
+        FeatureLessons::ClanRaceStarted();
 }
 
 } // namespace Kwy
