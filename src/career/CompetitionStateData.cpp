@@ -325,8 +325,7 @@ void CompetitionStateData::LoadTeamsAndRankingsFromJsonObject(const Value& json)
 
 // --- The end of a stage, and of the race
 
-void CompetitionStateData::ClaimCompetitionRewards(
-    Callback<void(std::vector<BikePartItemReward>)> callback) {
+void CompetitionStateData::ClaimCompetitionRewards(Callback<> callback) {
     if (RewardsClaimed)
         return;
     // All in one frame, so that it is saved together. The rewards are owed and arrive by
@@ -339,12 +338,12 @@ void CompetitionStateData::ClaimCompetitionRewards(
     reward.hardCurrency = OfSeason(StaticData->HardCurrencyReward, SeasonNumber);
     reward.bikeParts = BikeManager::RandomizeBikePartRewards(
         {OfSeason(StaticData->BikePartsReward, SeasonNumber), MOST_DIFFERENT_PARTS});
+    reward.showsBikeParts = true;
     reward.packName = OfSeason(StaticData->PackReward, SeasonNumber);
     reward.analyticEventType = "CompetitionReward";
-    const Component& runner = App::Current().Runner();
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
-        reward, runner.Bind([callback, parts = reward.bikeParts] { callback(parts); }),
-        runner.Bind([callback](ErrorPtr) { callback({}); }), GetSaveTag());
+        reward, callback, App::Current().Runner().Bind([callback](ErrorPtr) { callback(); }),
+        GetSaveTag());
 }
 
 void CompetitionStateData::HandleStageEnd(std::int64_t etapeId, CompetitionStatePtr reached) {

@@ -61,9 +61,8 @@ public:
     // Does the same for all places of that team. True if anything has changed.
     bool TakeRidersOf(const TeamData& team);
 
-    // Pays the rewards for the whole race, once. The callback gets the bike parts, which are
-    // random.
-    void ClaimCompetitionRewards(Callback<void(std::vector<BikePartItemReward>)> callback);
+    // Pays the rewards for the whole race, once.
+    void ClaimCompetitionRewards(Callback<> callback);
     // Called after every stage, once its run is recorded. That may have opened the next race, so
     // `reached` is the one that the player had reached before; none: the one he has reached now.
     void HandleStageEnd(std::int64_t etapeId,

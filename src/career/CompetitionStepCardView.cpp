@@ -200,11 +200,8 @@ void CompetitionStepCardView::TappedClaimRewards() {
     if (std::exchange(claimingInProgress, true))
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    const auto arrived = [](std::vector<BikePartItemReward> parts) { // he may be in a race by then
-        Neighbours::RefreshTopBar();
-        ShowNewParts(std::move(parts));
-    };
-    stateData->ClaimCompetitionRewards(App::Current().Runner().Bind(arrived));
+    stateData->ClaimCompetitionRewards(
+        App::Current().Runner().Bind([] { Neighbours::RefreshTopBar(); }));
     RefreshState(); // the rewards are owed and arrive by themselves
 }
 

@@ -299,7 +299,8 @@ WHEN_PAID(DAILY_REWARD) {
         ItemsCollection all = reward.items;
         for (const auto& [label, amount] : extra)
             all[label] += amount;
-        ShowNewParts(GetBikePartsFromItemCollection(all));
+        if (payment == Player::Payment::ARRIVED) // otherwise another phone has drawn the parts
+            ShowNewParts(GetBikePartsFromItemCollection(all));
         if (const DailyRewardData* row = DailyRewards::RewardOf(
                 DailyRewards::GetClampedDayInRow(reward.note["row"].IntOr(0)));
             row && row->isPack)

@@ -8,6 +8,7 @@
 #include "online/OrbituneManager.h"
 #include "online/PlayerSide.h"
 #include "player/GainReports.h"
+#include "player/ItemSums.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -17,6 +18,7 @@
 #include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
 #include "team/BikeNumber.h"
+#include "team/BikePartRewards.h"
 #include "team/CyclistData.h"
 #include "team/TrainingManager.h"
 
@@ -155,6 +157,8 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
             Log::Error("RewardsService::GrantPack - there is no pack " + reward.packName);
         }
     }
+    if (reward.showsBikeParts)
+        note.Set("parts", true);
     if (reward.cyclistId > 0 && reward.cyclistTrainingLevel >= 0) {
         note.Set("cyclist", reward.cyclistId);
         note.Set("level", reward.cyclistTrainingLevel);
@@ -240,6 +244,9 @@ WHEN_PAID(MIXED_REWARD) {
     if (const int stamina = reward.note["stamina"].IntOr(0); stamina > 0)
         PlayerState().RefillTourTickets(stamina, false);
     TakeWaiting(reward.name).callback();
+    // If it came before, another phone may have drawn other parts.
+    if (reward.note.Has("parts") && payment == Player::Payment::ARRIVED)
+        ShowNewParts(GetBikePartsFromItemCollection(reward.items));
     if (reward.note.Has("pack"))
         PacksController::OpenWaitingPacks(reward.note["pack"].Text(), reward.note.Has("premium"));
 }

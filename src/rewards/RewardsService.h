@@ -14,8 +14,9 @@ namespace Kwy {
 struct MixedReward {
     int softCurrency = 0, hardCurrency = 0, premiumSpinTokens = 0;
     std::vector<BikePartItemReward> bikeParts;
-    ItemsCollection boosters; // by their labels
-    std::string packName;     // the text id of its name, as in the tables
+    bool showsBikeParts = false; // whether the player is told of them once they have come
+    ItemsCollection boosters;    // by their labels
+    std::string packName;        // the text id of its name, as in the tables
     int cyclistId = 0, cyclistTrainingLevel = 1;
     int bikeId = 0; // a row of the table of bikes; the rider above gets it
     int stamina = 0;

@@ -14,7 +14,6 @@
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "team/BikeManager.h"
-#include "team/BikePartRewards.h"
 #include "ui/AbstractModalController.h"
 
 #include <algorithm>
@@ -88,10 +87,9 @@ private:
         reward.analyticEventType = "Survey";
         reward.bikeParts =
             BikeManager::RandomizeBikePartRewards({PartsToGive(), MOST_DIFFERENT_PARTS});
-        ServiceLocator::Instance().Rewards->GrantSpecificRewards(
-            reward,
-            PlayerProfile::Instance().Bind([parts = reward.bikeParts] { ShowNewParts(parts); }), {},
-            "Survey_" + surveyId);
+        reward.showsBikeParts = true;
+        ServiceLocator::Instance().Rewards->GrantSpecificRewards(reward, {}, {},
+                                                                 "Survey_" + surveyId);
     }
 
     Ref<Text> message;

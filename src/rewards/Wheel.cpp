@@ -25,7 +25,6 @@
 #include "runtime/ServiceLocator.h"
 #include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
-#include "team/BikePartRewards.h"
 #include "team/TeamFreshness.h"
 
 #include <fmt/format.h>
@@ -401,19 +400,13 @@ static void ReportClaim(const Prize& prize) {
     }
 }
 
-static int HowMany(const std::vector<BikePartItemReward>& parts) {
-    int owned = 0;
-    for (const BikePartItemReward& part : parts)
-        owned += PlayerInventory::Instance().GetAmountOfItems(part.Item->Label());
-    return owned;
-}
-
 static void Pay(const Prize& prize, Callback<void(bool)> done) {
     const WoFRewardKwy& won = prize.reward;
     const bool isNew = !PlayerState().Owed.Knows(prize.payment);
     MixedReward reward;
     reward.analyticEventType = "WoF";
     reward.isPremiumWheelSpin = !IsFree(prize.wheel);
+    reward.showsBikeParts = true;
     if (won.IsSoftCurrency)
         reward.softCurrency = won.quantity;
     else if (won.IsHardCurrency)
@@ -435,16 +428,12 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
         RateAppHelper::HandleWheelOfFortune(true);
     const Component& runner = App::Current().Runner();
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
-        reward,
-        runner.Bind([prize, done, isNew, parts = reward.bikeParts,
-                     ownedBefore = HowMany(reward.bikeParts)] {
+        reward, runner.Bind([prize, done, isNew, parts = reward.bikeParts] {
             PutAway(prize.payment);
             Engine().CleanAndRefreshRewards();
             if (isNew) {
                 ReportClaim(prize);
                 ReportPartsOwned(parts);
-                if (HowMany(parts) > ownedBefore) // otherwise another phone has claimed it
-                    ShowNewParts(parts);
             }
             done(true);
         }),

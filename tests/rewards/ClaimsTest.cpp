@@ -1,7 +1,12 @@
 #include "GiveItems.h"
 #include "base/Formats.h"
+#include "career/CareerStateData.h"
+#include "career/CompetitionStateData.h"
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
 #include "localbackend/Backend.h"
+#include "player/LevelUpModalController.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -363,6 +368,38 @@ TEST(DailyRewards, KeepThePickOfADeadGame) {
             game.KillAndStart();
             EXPECT_EQ(ExtraRewards::Current().Of(today).SelectedSlotId, 2);
         }
+}
+
+// The player claims the same on two phones. Each draws parts of its own, and those of the first one
+// come, so the second one must not show its own.
+TEST(DrawnParts, AreShownWhereTheyCome) {
+    const struct {
+        const char* name;
+        void (*claim)();
+    } CASES[] = {{"day's reward", [] { DailyRewards::Claim({}); }},
+                 {"race", [] { Career().GetCompetition(1, 1001)->ClaimCompetitionRewards({}); }}};
+    for (const auto& each : CASES) {
+        SCOPED_TRACE(each.name);
+        TeamGame phone;
+        PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay() - 1, false);
+        PlayerProfile::Instance().SetDaysInRow_DailyReward(2, true); // which pays parts
+        phone.Step(10);
+        TeamGame tablet(phone);
+        for (TeamGame* game : {&tablet, &phone}) {
+            const RunScope scope = game->Scope();
+            each.claim();
+            bool isShown = false;
+            for (int frame = 0; frame < 100; ++frame) {
+                game->Frame(0.25);
+                if (const auto level = ModalManager::Find<LevelUpModalController>();
+                    level && level->IsActive())
+                    level->onConfirm(); // he reads of the parts after that
+                for (const Text* text : game->TheApp().FindAll<Text>())
+                    isShown |= text->text.starts_with(Localized("ID_TEAM_NEW_PARTS"));
+            }
+            EXPECT_EQ(isShown, game == &tablet);
+        }
+    }
 }
 
 // The row has seven days and then repeats; a missed day restarts it, a wrong clock costs nothing.

@@ -18,7 +18,6 @@
 #include "rewards/RewardsService.h"
 #include "runtime/ServiceLocator.h"
 #include "team/BikeManager.h"
-#include "team/BikePartRewards.h"
 #include "team/CyclistCardView.h"
 #include "ui/AmountText.h"
 #include "ui/widgets/GenericParticleFillEffect.h"
@@ -166,13 +165,13 @@ void ClanEventResultsPopup::Pay(const ClanEventStageRewards& rewards) {
     goods.hardCurrency = rewards.HardCurrency;
     goods.bikeParts =
         BikeManager::RandomizeBikePartRewards({rewards.BikeParts, MOST_DIFFERENT_PARTS});
+    goods.showsBikeParts = true;
     goods.analyticEventType = "ClanEventGameplay";
     goods.bikePartsEventType = "ClubEventGameplay";
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
         goods, PlayerProfile::Instance().Bind([parts = goods.bikeParts] {
             Neighbours::RefreshTopBar();
             ReportPartsOwned(parts);
-            ShowNewParts(parts);
         }),
         {}, player.Result->Order);
     if (rewards.XP > 0) {
