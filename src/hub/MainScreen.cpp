@@ -17,6 +17,7 @@
 #include "menu/MainHUD.h"
 #include "menu/ScreenEntry.h"
 #include "online/OrbituneManager.h"
+#include "player/MultiplayerStateData.h"
 #include "player/OwedRewards.h"
 #include "rewards/AdsManager.h"
 #include "runtime/RunningLesson.h"
