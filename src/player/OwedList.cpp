@@ -8,39 +8,73 @@ namespace Kwy::Player {
 
 constexpr std::size_t NAMES_REMEMBERED = 50;
 
+static void Shorten(std::vector<std::string>& names) {
+    if (names.size() > NAMES_REMEMBERED)
+        names.erase(names.begin(), names.end() - NAMES_REMEMBERED);
+}
+
 const OwedReward* OwedList::Find(std::string_view name) const {
     return FindBy(entries, &OwedReward::name, name);
 }
 
 bool OwedList::Knows(std::string_view name) const {
-    return Find(name) || Contains(gone, name);
+    return Find(name) || Contains(paid, name);
 }
 
-void OwedList::Remove(std::string_view name) {
-    if (std::erase_if(entries, [name](const OwedReward& entry) { return entry.name == name; }) == 0)
+bool OwedList::WasRefused(std::string_view name) const {
+    return Contains(refused, name) && !Knows(name);
+}
+
+bool OwedList::IsInDoubt(std::string_view name) const {
+    return Contains(refused, name) && Find(name);
+}
+
+void OwedList::Add(OwedReward reward) {
+    std::erase(refused, reward.name);
+    entries.push_back(std::move(reward));
+}
+
+bool OwedList::Remove(std::string_view name) {
+    return std::erase_if(entries, [name](const OwedReward& entry) { return entry.name == name; }) >
+           0;
+}
+
+void OwedList::MarkPaid(std::string_view name) {
+    if (!Remove(name))
         return;
-    gone.emplace_back(name);
-    if (gone.size() > NAMES_REMEMBERED)
-        gone.pop_front();
+    std::erase(refused, name);
+    paid.emplace_back(name);
+    Shorten(paid);
+}
+
+void OwedList::MarkRefused(std::string_view name) {
+    if (!Remove(name) || Contains(refused, name))
+        return;
+    refused.emplace_back(name);
+    Shorten(refused);
 }
 
 void OwedList::TakeOver(const OwedList& other) {
-    for (const std::string& name : other.gone)
-        if (!Contains(gone, name)) {
-            std::erase_if(entries, [&](const OwedReward& entry) { return entry.name == name; });
-            gone.push_front(name);
+    for (const std::string& name : other.paid)
+        if (!Contains(paid, name)) {
+            Remove(name);
+            std::erase(refused, name);
+            paid.insert(paid.begin(), name);
         }
-    while (gone.size() > NAMES_REMEMBERED)
-        gone.pop_front();
+    Shorten(paid);
+    for (const std::string& name : other.refused)
+        if (!Knows(name) && !Contains(refused, name))
+            refused.insert(refused.begin(), name);
+    Shorten(refused);
     for (const OwedReward& entry : other.entries)
         if (!Knows(entry.name))
             entries.push_back(entry);
 }
 
 Value OwedList::Save() const {
-    if (entries.empty() && gone.empty())
+    if (entries.empty() && paid.empty() && refused.empty())
         return {};
-    Value owed = Value::List(), names = Value::List();
+    Value owed = Value::List();
     for (const OwedReward& entry : entries) {
         Value saved = Value::Object({{"Name", entry.name}});
         if (!entry.items.Empty())
@@ -53,9 +87,10 @@ Value OwedList::Save() const {
             saved.Set("Note", entry.note);
         owed.Add(saved);
     }
-    for (const std::string& name : gone)
-        names.Add(name);
-    return Value::Object({{"Waiting", owed}, {"Gone", names}});
+    const auto list = [](const std::vector<std::string>& names) {
+        return Value::List(std::vector<Value>(names.begin(), names.end()));
+    };
+    return Value::Object({{"Waiting", owed}, {"Gone", list(paid)}, {"Refused", list(refused)}});
 }
 
 OwedList OwedList::Load(const Value& saved) {
@@ -80,7 +115,8 @@ OwedList OwedList::Load(const Value& saved) {
         reward.note = entry["Note"];
         list.entries.push_back(std::move(reward));
     });
-    each("Gone", [&list](const Value& name) { list.gone.push_back(name.Text()); });
+    each("Gone", [&list](const Value& name) { list.paid.push_back(name.Text()); });
+    each("Refused", [&list](const Value& name) { list.refused.push_back(name.Text()); });
     return list;
 }
 

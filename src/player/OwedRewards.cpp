@@ -25,6 +25,7 @@
 #include "runtime/TryAgain.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 
@@ -98,9 +99,17 @@ Task WriteDown(const Attempt& attempt) {
     co_await EndOfFrame(); // with all that its frame has changed
     co_await PlayerIsThere();
     if (attempt.IsPlayerStillHere() && !Owed().Knows(reward.name))
-        Owed().entries.push_back(reward); // his record has been read again
+        Owed().Add(reward); // his record has been read again
     if (co_await SaveHelper::SaveSurely(PlayerProfile::PLAYER_STATE_SAVE_TAG))
         tries->unwritten.erase(reward.name);
+}
+
+// Nobody has this much, so the backend takes nothing. It only tells whether it has carried out an
+// order of this name before.
+void MakeQuestion(ModificationOrder& order) {
+    order.ToAdd.reset();
+    for (const auto& [label, amount] : ItemsCollection(*order.ToRemove))
+        (*order.ToRemove)[label] = std::numeric_limits<std::uint32_t>::max();
 }
 
 TaskOf<Payment> SendOrder(const Attempt& attempt) {
@@ -117,6 +126,8 @@ TaskOf<Payment> SendOrder(const Attempt& attempt) {
         order.ToAdd = reward.items;
     if (!reward.price.Empty())
         order.ToRemove = reward.price;
+    if (Owed().IsInDoubt(reward.name)) // he may know that it was refused, and must not pay now
+        MakeQuestion(order);
     // The backend may promise its answer for later, and forget it when it restarts. Sending the
     // order again tells what became of it, but that answer may get lost in the same way.
     ErrorPtr error;
@@ -204,8 +215,11 @@ Task DoWhatFollows(const Attempt& attempt) {
             isDone = false;
         }
     const auto joined = tries->underWay.extract(reward.name); // callers that came meanwhile
-    if (isDone || (attempt.end == Payment::REFUSED && !reward.price.Empty())) {
-        Owed().Remove(reward.name);
+    if (isDone) {
+        Owed().MarkPaid(reward.name);
+        SaveState();
+    } else if (attempt.end == Payment::REFUSED && !reward.price.Empty()) {
+        Owed().MarkRefused(reward.name);
         SaveState();
     } else if (attempt.end == Payment::REFUSED) {
         tries->refused.insert(reward.name);
@@ -261,10 +275,10 @@ void Owe(OwedReward reward, Callback<void(Payment)> done) {
     if (const OwedReward* before = owed.Find(reward.name)) {
         Try(*before, std::move(done));
     } else if (reward.price.Empty() && owed.Knows(reward.name)) {
-        // Only the backend knows whether the price was taken: it may have refused the order.
+        // What has a price is asked for again: older versions remembered refused orders as paid.
         done(Payment::CAME_BEFORE);
     } else {
-        owed.entries.push_back(reward);
+        owed.Add(reward);
         tries->unwritten.insert(reward.name);
         // The record that owes the reward must be saved in the same frame as "claimed": alone,
         // "claimed" would mean that the player has the reward.

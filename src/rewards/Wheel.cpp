@@ -107,13 +107,9 @@ std::string PrizeOrder(const std::string& payment) {
     return "PrizeOf" + TokenOrder(payment);
 }
 
-// True if another phone had spent the tokens before. Older versions did not owe the prize
-// separately, and saved the wheel without an id: there it is always false.
+// True if another phone had spent the tokens before.
 bool WereTokensRefused(const std::string& payment) {
-    const Value wheel =
-        Player::ReadInnerRecord(PlayerProfile::Instance().GetProperty(PENDING_WHEEL));
-    return wheel.Has("id") && IsTaken(TokenOrder(payment)) &&
-           !PlayerState().Owed.Knows(PrizeOrder(payment));
+    return PlayerState().Owed.WasRefused(TokenOrder(payment));
 }
 
 void SetPending(const Value& reward, const Value& wheel) {

@@ -118,6 +118,53 @@ TEST(OwedRewards, OfAFullPhoneAreWrittenDownBeforeTheyArePaid) {
     EXPECT_EQ(full.State().TourTickets(), tickets + 5);
 }
 
+// Both phones know an order. One of them asks too early and is refused; then a prize brings the
+// cash. The other phone pays, and dies before it has filled up his stamina, or dies without paying.
+TEST(OwedRewards, RefusedOnOnePhoneArriveIfAnotherHasPaid) {
+    for (const bool hasPaid : {true, false}) {
+        SCOPED_TRACE(hasPaid);
+        LocalBackend::TestBackend backend;
+        const LocalBackend::Player account = backend.NewPlayer();
+        bool areOrdersLost = true, diesWithOrder = true, isDead = false;
+        const auto wire = [&](const LocalBackend::Request& request) {
+            const bool isOrder = request.body.find("to_remove") != std::string::npos;
+            if (isDead || (isOrder && areOrdersLost))
+                return LocalBackend::Response();
+            isDead = isOrder && diesWithOrder;
+            return (*backend).Handle(request);
+        };
+        PlayerPhone late(wire, account, [&] { return backend.now; }), early(backend, account);
+        late.Start();
+        int tickets = 0, cash = 0;
+        {
+            const auto scope = late.Scope();
+            tickets = late.State().TourTickets();
+            cash = PlayerInventory::Instance().HardCurrencyAmount();
+            Player::Owe({"Refill", {}, {{"C_HARD", std::uint32_t(cash) + 1}}, "Stamina", 5});
+            late.Frames(5);
+        }
+        early.Start();
+        {
+            const auto scope = early.Scope();
+            early.Frames(5);
+            EXPECT_TRUE(early.State().Owed.WasRefused("Refill"));
+            Player::Owe({"Cup", {{"C_HARD", 1}}});
+            early.Frames(5);
+        }
+        areOrdersLost = !hasPaid;
+        for (int frame = 0; hasPaid && !isDead && frame < 100'000; ++frame)
+            late.Client().Frame(0.01);
+        EXPECT_EQ(isDead, hasPaid);
+        late.Die();
+        areOrdersLost = diesWithOrder = isDead = false;
+        late.Start();
+        late.Frames(5);
+        const auto scope = late.Scope();
+        EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), hasPaid ? 0 : cash + 1);
+        EXPECT_EQ(late.State().TourTickets(), tickets + (hasPaid ? 5 : 0));
+    }
+}
+
 // A rider has just come, or came before, and the inventory can't be read. If the game forgot him
 // now, the next pack could bring him again.
 TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {
