@@ -140,12 +140,8 @@ void TaskHandle::Stop() {
         held->End();
 }
 
-bool TaskHandle::Awaiter::await_ready() const {
-    return !task || task->over;
-}
-
-void TaskHandle::Awaiter::await_suspend(std::coroutine_handle<> waiting) const {
-    Until([task = task] { return task->over; }).await_suspend(waiting);
+Wait TaskHandle::operator co_await() const {
+    return Until([task = task] { return !task || task->over; });
 }
 
 TaskRunner::~TaskRunner() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Errors.h"
 #include "engine/Ref.h"
 
 #include <coroutine>
@@ -14,7 +13,6 @@
 
 namespace Kwy {
 
-class App;
 class Component;
 class RunningTask; // both in Task.cpp
 class RunningWork;
@@ -49,6 +47,7 @@ public:
             coroutine.destroy();
     }
 
+    // What `co_await` calls. A task can be awaited once.
     bool await_ready() const { return false; }
     void await_suspend(std::coroutine_handle<>) const { ContinueWith(coroutine); }
     T await_resume() const { return coroutine.promise().Result(); }
@@ -60,28 +59,6 @@ private:
     Handle coroutine;
 };
 using Task = TaskOf<void>; // returns nothing
-
-// Holds on to a started task; letting go of the handle does not stop it.
-class TaskHandle {
-public:
-    bool IsRunning() const;
-    // Ends it. Tasks that wait for it go on after this call. A task may stop itself and then runs
-    // on to its next wait.
-    void Stop();
-
-    // `co_await handle` goes on once the task is over, however it ended.
-    struct Awaiter {
-        std::shared_ptr<RunningTask> task;
-        bool await_ready() const;
-        void await_suspend(std::coroutine_handle<>) const;
-        void await_resume() const {}
-    };
-    Awaiter operator co_await() const { return {task}; }
-
-private:
-    friend class TaskRunner;
-    std::shared_ptr<RunningTask> task;
-};
 
 // What a task can wait for. Zero seconds or less do not even wait for the next frame.
 struct Wait {
@@ -111,6 +88,21 @@ inline Wait RealSeconds(double seconds) {
 inline Wait Until(std::function<bool()> condition) {
     return {Wait::Until::CONDITION, 0, std::move(condition)};
 }
+
+// Holds on to a started task; letting go of the handle does not stop it.
+class TaskHandle {
+public:
+    bool IsRunning() const;
+    // Ends it. Tasks that wait for it go on after this call. A task may stop itself and then runs
+    // on to its next wait.
+    void Stop();
+    // `co_await handle` goes on once the task is over, however it ended.
+    Wait operator co_await() const;
+
+private:
+    friend class TaskRunner;
+    std::shared_ptr<RunningTask> task;
+};
 
 // Runs work beside the frames and goes on once it is done, with what it returns; what it throws
 // comes up here. The task may end before the work does, so the work must own all that it uses:
