@@ -6,8 +6,10 @@ namespace Kwy {
 
 // What a day can ask of the player. The numbers are saved, so a new type gets the next one. It also
 // needs
-//   - a call of DailyTasks::Count where the player does it,
-//   - a goal and a reward in DailyTasksStaticData, with their column in data/RewardTables.cpp,
+//   - a call of DailyTasks::Count where the player does it; for races against others, `played` and
+//     `won` in multiplayer/Modes.cpp name the type,
+//   - a goal and a reward in DailyTasksStaticData (data/RewardTables.h), with their column in
+//     data/RewardTables.cpp,
 //   - a line in rewards/PlayerDailyTasks.cpp, and its three texts in content/texts/days.csv,
 //   - an icon and its colours in content/templates/menu-scene/DailyTasksScreen.xml,
 //   - its days and what it pays in tools/tables/daily_tasks.py.
@@ -27,7 +29,7 @@ enum class DailyTaskType {
     WIN_X_ONE_ON_ONE_IN_A_ROW, // a lost one is reported as -1 and ends the row
     SPIN_WHEEL_OF_FORTUNE
 };
-constexpr int LAST_DAILY_TASK_TYPE = 14;
+constexpr int LAST_DAILY_TASK_TYPE = 14; // grows with each new type
 
 } // namespace Kwy
 
