@@ -20,6 +20,10 @@ CupLook::Kind CupLook::KindOf(std::int64_t etapeId) {
     }
 }
 
+std::string CupLook::StageName(const CompetitionEventStaticData& stage) {
+    return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.StageEventParam);
+}
+
 std::string CupLook::RewardsTitle() {
     return UpperCase(Localized("ID_REWARDS_TITLE")) + " " +
            UpperCase(Localized("ID_LEAGUE_GROUP_TOP_REWARDS_TIMER"));

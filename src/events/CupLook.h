@@ -24,7 +24,8 @@ struct Kind {
 };
 Kind KindOf(std::int64_t etapeId);
 
-std::string RewardsTitle(); // "REWARDS IN"
+std::string StageName(const CompetitionEventStaticData& stage); // "Stage 2"
+std::string RewardsTitle();                                     // "REWARDS IN"
 
 // Some cups show the logo of the rules that they follow.
 void ShowLogo(const Ref<Image>& logo, const CompetitionEventStaticData& event,

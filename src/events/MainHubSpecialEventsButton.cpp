@@ -96,8 +96,7 @@ private:
     }
 
     static std::string TitleOf(const CompetitionEventStaticData& event) {
-        return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(event.StageEventParam) +
-               " / " + event.EndCity;
+        return CupLook::StageName(event) + " / " + event.EndCity;
     }
 
     void ShowLooks(const CompetitionEventStaticData& event) {

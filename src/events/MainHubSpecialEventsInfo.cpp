@@ -60,8 +60,6 @@ void MainHubSpecialEventsInfo::ShowEvent(const CompetitionEventStaticData& event
     eventIdSetup = event.EventID;
     PlayerProfile::Instance().SetCompEventInfoPopupSeen(event.EventID);
     eventNameLabel->text = EventNameLocalized(event.CompetitionEventName);
-    stageLabel->text =
-        Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(event.StageEventParam);
     endCityLabel->text = event.EndCity;
     head->color = CareerLook::HeadColor(event.Type);
     SpriteLoader::LoadSprite(image, event.PopupImageBundleName, event.PopupImageName);
@@ -107,8 +105,8 @@ void MainHubSpecialEventsInfo::UpdateWindow() {
     }
     ShowEvent(*cup->stage);
     eventAvailableToPlay = cup->phase != CupNow::COUNTING;
-    if (!eventAvailableToPlay)
-        stageLabel->text = CupLook::RewardsTitle();
+    stageLabel->text =
+        eventAvailableToPlay ? CupLook::StageName(*cup->stage) : CupLook::RewardsTitle();
     timeLeftLabel->text = cup->phase == CupNow::OVER ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
                                                      : Helpers::GetTimeLeftString(cup->left);
     buttonLabel->text = Localized(cup->phase == CupNow::RUNNING    ? "ID_PLAY"
@@ -150,6 +148,7 @@ void MainHubSpecialEventsInfo::UpdatePanel() {
         return;
     if (const auto* running = MultiplayerState().GetCurrentCompetitionEvent(isSecondSlot)) {
         ShowEvent(*running);
+        stageLabel->text = CupLook::StageName(*running);
         timeLeftLabel->text = Helpers::GetTimeLeftString(running->EndTime - ServerTime::Now());
     } else {
         container->SetActive(false);

@@ -10,6 +10,7 @@
 #include "engine/Widgets.h"
 #include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
+#include "events/CupLook.h"
 #include "events/CyclistEventData.h"
 #include "events/CyclistEventsScreen.h"
 #include "events/EventsScreen.h"
@@ -447,6 +448,22 @@ TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
         game.Step(20);
         EXPECT_GT(Wealth().coins, coins);
         EXPECT_FALSE(Helpers::IsShowingWaitingPopup());
+    }
+}
+
+// For a quarter of an hour after a cup its window says "REWARDS IN" in place of the stage.
+TEST(EventEnd, ComesWhileTheWindowOfACupIsOpen) {
+    EventGame game;
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
+    MultiplayerState().UpdateCompetitionEventData(second);
+    const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
+    cup->IsStarted = true;
+    game.ShowWindow(EventsScreens::ScrollToCupWindow[second]);
+    const std::string stage = game.Find<Text>("stageLabel").text;
+    game.SetDate(cup->EndOfCompetition() + TimeSpan::FromMinutes(15) - TimeSpan::FromSeconds(5));
+    for (const std::string& says : {CupLook::RewardsTitle(), stage}) {
+        game.Step(4);
+        EXPECT_EQ(game.Find<Text>("stageLabel").text, says);
     }
 }
 
