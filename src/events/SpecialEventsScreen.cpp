@@ -201,9 +201,11 @@ void SpecialEventsScreen::UpdateTime() {
         return;
     }
     const bool isRunning = now->phase == CupNow::RUNNING, isFinal = now->phase == CupNow::OVER;
-    if (isFinal && !isReadingFinalPlaces)
-        return Setup(); // the places that were read before are not final
-    isReadingFinalPlaces = isFinal;
+    // The places that were read before are not final. Until the backend has told the time, the
+    // phone's clock may be wrong, and must not end a stage that still runs.
+    if (isFinal && !isReadingFinalPlaces && ServerTime::IsUpdated())
+        return Setup();
+    isReadingFinalPlaces &= isFinal;
     const bool hasWon = cup->AreThereDailyGoalRewardsToClaim() ||
                         (isFinal && cup->AreThereWholeCompetitionRewardsToClaim());
     eventNameLabel->text = EventNameLocalized(now->stage->EventName);

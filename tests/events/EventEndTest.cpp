@@ -451,6 +451,27 @@ TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
     }
 }
 
+// While the phone sleeps on a cup's page, its clock is set ahead by days. Until the backend has
+// told the time, his victories in the running stage must stay.
+TEST(EventEnd, OfACupsStageComesByTheBackendsClock) {
+    TeamGame game;
+    PlayerState().SetXP(400);
+    game.Step(4);
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
+    MultiplayerState().IsPlayingCompetitionEventSecondSlot = second;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
+    game.Step(5);
+    const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
+    ASSERT_TRUE(cup && cup->IsStarted);
+    FinishEventRace(cup->Section(), WON);
+    cup->ClaimParticipationReward({});
+    game.Step(10);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/utils/time", 4});
+    game.SetPhoneAhead((cup->StaticData()->EndTime - ServerTime::UtcNow()).TotalSeconds() + 60);
+    game.Step(2);
+    EXPECT_EQ(MultiplayerState().FindRecord(cup->Section()), cup);
+}
+
 // For a quarter of an hour after a cup its window says "REWARDS IN" in place of the stage.
 TEST(EventEnd, ComesWhileTheWindowOfACupIsOpen) {
     EventGame game;
