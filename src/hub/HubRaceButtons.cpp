@@ -100,7 +100,10 @@ int MainHubDailyChallengeButton::RequiredLevel() const {
     return PlayerInventory::Instance().RequiredXPLevelForEvents();
 }
 
+// This begins the record of the day's challenge, so EVENTS counts it as new even if the player has
+// never opened the events.
 int MainHubDailyChallengeButton::Waiting() const {
+    MultiplayerState().UpdateRecord(MultiplayerStateData::DAILY_CHALLENGE);
     return MultiplayerState().IsClaimable(MultiplayerStateData::DAILY_CHALLENGE);
 }
 

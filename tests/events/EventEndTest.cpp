@@ -209,6 +209,15 @@ TEST(EventEnd, PromisesNoRewardThatWasNotWon) {
     }
 }
 
+// Behind RACE he sees that the day's challenge is new to him.
+TEST(Events, AreNewToAPlayerWhoHasNotOpenedThem) {
+    EventGame game;
+    game.Step(4);
+    game.Tap("raceButton");
+    game.Step(7);
+    EXPECT_EQ(Hub::CountBehind(KWYScreenManager::EventsScreen), 1);
+}
+
 TEST(Workshop, SaysWhetherTheLastRaceWasWon) {
     EventGame game;
     MultiplayerState().Refresh(State::BIKE_PARTS_EVENT);
