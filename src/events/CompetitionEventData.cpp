@@ -67,6 +67,10 @@ std::optional<CupNow> CompetitionEventData::Now() const {
     return CupNow{stage, CupNow::OVER, {}};
 }
 
+bool CompetitionEventData::ArePlacesFinal() const {
+    return IsThisLastEventOfWholeCompetition() && Now()->phase == CupNow::OVER;
+}
+
 bool CompetitionEventData::IsDone() const {
     return IsOver() && !AreThereDailyGoalRewardsToClaim() && !IsThisLastEventOfWholeCompetition();
 }

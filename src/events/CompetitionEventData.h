@@ -58,6 +58,7 @@ public:
     DateTime EndOfCompetition() const;              // the end of the cup's last stage
     bool IsThisLastEventOfWholeCompetition() const; // the cup's last stage has ended
     std::optional<CupNow> Now() const;              // none if the tables no longer have the stage
+    bool ArePlacesFinal() const; // the cup is over, and the results of all players have arrived
     // It is over and has nothing left to claim, while the cup goes on with its next stage.
     bool IsDone() const;
     bool AreThereWholeCompetitionRewardsToClaim() const;

@@ -69,9 +69,7 @@ private:
     bool RefreshSlot(bool second) {
         const auto record =
             MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
-        if (record && record->IsThisLastEventOfWholeCompetition() &&
-            record->Now()->phase == CupNow::OVER &&
-            !std::exchange(wereFinalPlacesRead[second], true))
+        if (record && record->ArePlacesFinal() && !std::exchange(wereFinalPlacesRead[second], true))
             FinishIfNothingIsWon(record);
         const std::optional<CupNow> cup = FindCup(second);
         if (!cup)

@@ -214,9 +214,8 @@ static EventWindow CupWindow() {
             [] {
                 const auto record =
                     MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
-                return record && (record->AreThereDailyGoalRewardsToClaim() ||
-                                  (record->IsThisLastEventOfWholeCompetition() &&
-                                   record->Now()->phase == CupNow::OVER));
+                return record &&
+                       (record->AreThereDailyGoalRewardsToClaim() || record->ArePlacesFinal());
             },
         .setup = [](Object& window) { window.Get<MainHubSpecialEventsInfo>()->SetSlot(SECOND); },
         .goThere = &EventsScreens::ScrollToCupWindow[SECOND],
