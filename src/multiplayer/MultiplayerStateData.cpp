@@ -442,8 +442,7 @@ void MultiplayerStateData::TakeOver(const Value& otherCopy) {
 }
 
 void MultiplayerStateData::Loaded() {
-    if (!MultiplayerGameStarted)
-        UpdateRecords();
+    UpdateRecords();
 }
 
 MultiplayerStateData& MultiplayerState() {
