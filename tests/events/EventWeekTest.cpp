@@ -1,6 +1,7 @@
 #include "StartedGame.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -238,6 +239,28 @@ TEST(EventWeek, ACupGoesOnWithItsNextStageAtOnce) {
             EXPECT_EQ(MultiplayerState().FindRecord(section)->EventId(), running()->EventID);
         }
     }
+}
+
+// A stage of a cup ends while he rides. He reads why his points don't count, and can ride the next
+// stage.
+TEST(EventWeek, ACupGoesOnAfterARaceThatCameTooLate) {
+    EventVisitor game;
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
+    const auto running = [second] { return MultiplayerState().GetCurrentCompetitionEvent(second); };
+    ASSERT_EQ(running()->StageEventParam, 1);
+    MultiplayerState().IsPlayingCompetitionEventSecondSlot = second;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
+    game.Step(3);
+    game.Tap("goButton");
+    game.Ride([&] { game.SetDate(running()->EndTime + TimeSpan::FromMinutes(1)); });
+    ASSERT_TRUE(game.IsOn(KWYScreenManager::SpecialEventsScreen));
+    EXPECT_EQ(game.Find<Text>("lateLabel").text, Localized("ID_EVENT_CUP_TOO_LATE"));
+    if (game.Find("claimButton").IsActive()) { // he has won
+        game.Tap("claimButton");
+        game.Step(8);
+    }
+    EXPECT_TRUE(game.Find("goButton").IsActive());
+    EXPECT_EQ(MultiplayerState().FindRecord(State::Slot(second))->EventId(), running()->EventID);
 }
 
 // Each victory brings teams with higher ratings to the next race, a lost race doesn't.
