@@ -189,11 +189,12 @@ TOUR_STEP("events-back", 282) {
     co_await tour.Frames(150);
 }
 
-// A race that ends after the cup's stage is over.
+// A race that ends after the cup is over, while the results of others still arrive.
 TOUR_STEP("events-cup-late", 283) {
     const auto cup = Cup();
-    ServerTime::SetTime(cup->EventDates()->end + TimeSpan::FromMinutes(1));
+    ServerTime::SetTime(cup->EndOfCompetition() + TimeSpan::FromMinutes(1));
     FinishEventRace(cup->Section(), Outcome(2));
+    MultiplayerState().IsPlayingCompetitionEventSecondSlot = cup->IsForSecondSlot;
     co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
     co_await RankingIsThere(tour);
 }
@@ -220,5 +221,4 @@ TOUR_STEP("events-hunt-over", 288) {
 TOUR_STEP("events-hunt-claimed", 289) {
     co_await tour.Tap("claimButton");
     co_await tour.Frames(300);
-    ServerTime::SetTime(ServerTime::UtcNow() - TimeSpan::FromDays(15));
 }
