@@ -33,7 +33,6 @@ namespace Kwy::Player {
 
 using Larkvane::Orbitune::PlatformException;
 using Larkvane::Orbitune::PreconditionFailedException;
-using Larkvane::Orbitune::UndefinedObjectException;
 using Larkvane::Orbitune::Services::ModificationOrder;
 using Larkvane::Orbitune::Services::Registry;
 
@@ -63,10 +62,9 @@ void SaveState() {
     PlayerProfile::Instance().SavePlayerStateData();
 }
 
-bool IsRefusedForGood(const ErrorPtr& error) {
+int StatusOf(const ErrorPtr& error) {
     const auto* answer = dynamic_cast<const PlatformException*>(error.get());
-    return answer &&
-           (answer->StatusCode == 400 || answer->StatusCode == 404 || answer->StatusCode == 405);
+    return answer ? int(answer->StatusCode) : 0;
 }
 
 std::vector<int> HeldOf(const OwedReward& reward) {
@@ -128,8 +126,9 @@ TaskOf<Payment> SendOrder(const Attempt& attempt) {
         order.ToRemove = reward.price;
     if (Owed().IsInDoubt(reward.name)) // he may know that it was refused, and must not pay now
         MakeQuestion(order);
-    // The backend may promise its answer for later, and forget it when it restarts. Sending the
-    // order again tells what became of it, but that answer may get lost in the same way.
+    // The backend may promise its answer for later and then know nothing of it (404), such as after
+    // a restart. Sending the order again tells what became of it, but that answer may get lost in
+    // the same way. If all do, the order waits: its price may have been taken.
     ErrorPtr error;
     int triesLeft = 5;
     do {
@@ -137,12 +136,12 @@ TaskOf<Payment> SendOrder(const Attempt& attempt) {
             Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
         co_await request->Send();
         error = request->Error();
-    } while (IsA<UndefinedObjectException>(error) && --triesLeft > 0);
+    } while (StatusOf(error) == 404 && --triesLeft > 0);
     if (!error)
         co_return Payment::ARRIVED;
     if (IsA<PreconditionFailedException>(error))
         co_return Payment::CAME_BEFORE;
-    if (IsRefusedForGood(error)) {
+    if (StatusOf(error) == 400 || StatusOf(error) == 405) {
         Log::Warning("OwedRewards - the backend refuses " + reward.name + ": " + error->FullText());
         co_return Payment::REFUSED;
     }

@@ -165,6 +165,34 @@ TEST(OwedRewards, RefusedOnOnePhoneArriveIfAnotherHasPaid) {
     }
 }
 
+// The backend takes the order and promises to answer later, but then it has forgotten the answer.
+TEST(OwedRewards, ArriveThoughTheBackendForgetsItsAnswers) {
+    constexpr const char* FORGOTTEN[] = {"/undefined-object", "/operation-expired"};
+    for (const std::string type : FORGOTTEN) {
+        SCOPED_TRACE(type);
+        LocalBackend::TestBackend backend;
+        bool forgets = true;
+        const auto wire = [&](const LocalBackend::Request& request) {
+            if (forgets && request.target.starts_with("/operations/"))
+                return LocalBackend::Response{
+                    404, {}, R"({"type": ")" + type + R"(", "title": "", "status": 404})"};
+            return (*backend).Handle(request);
+        };
+        PlayerPhone phone(wire, backend.NewPlayer(), [&] { return backend.now; });
+        phone.Start();
+        const auto scope = phone.Scope();
+        const int tickets = phone.State().TourTickets();
+        const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+        (*backend).AddFault({LocalBackend::FaultKind::ACCEPTED, 1000, "/inventory/modify"});
+        Player::Owe({"", {}, {{"C_HARD", 3}}, "Stamina", 5});
+        phone.Frames(10);
+        forgets = false;
+        phone.Frames(30); // it is tried again by itself
+        EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash - 3);
+        EXPECT_EQ(phone.State().TourTickets(), tickets + 5);
+    }
+}
+
 // A rider has just come, or came before, and the inventory can't be read. If the game forgot him
 // now, the next pack could bring him again.
 TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {
