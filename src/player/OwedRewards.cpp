@@ -102,12 +102,12 @@ Task WriteDown(const Attempt& attempt) {
         tries->unwritten.erase(reward.name);
 }
 
-// Nobody has this much, so the backend takes nothing. It only tells whether it has carried out an
-// order of this name before.
-void MakeQuestion(ModificationOrder& order) {
-    order.ToAdd.reset();
-    for (const auto& [label, amount] : ItemsCollection(*order.ToRemove))
-        (*order.ToRemove)[label] = std::numeric_limits<std::uint32_t>::max();
+// Nobody has this much, so an order with this price takes nothing. Its answer tells whether the
+// backend has carried out one of the same name before.
+ItemsCollection Unaffordable(ItemsCollection price) {
+    for (auto& [label, amount] : price)
+        amount = std::numeric_limits<std::uint32_t>::max();
+    return price;
 }
 
 TaskOf<Payment> SendOrder(const Attempt& attempt) {
@@ -122,10 +122,8 @@ TaskOf<Payment> SendOrder(const Attempt& attempt) {
     order.IdempotencyId = reward.name;
     if (!reward.items.Empty())
         order.ToAdd = reward.items;
-    if (!reward.price.Empty())
-        order.ToRemove = reward.price;
-    if (Owed().IsInDoubt(reward.name)) // he may know that it was refused, and must not pay now
-        MakeQuestion(order);
+    if (!reward.price.Empty()) // after a refusal the player does not expect to pay any more
+        order.ToRemove = Owed().IsInDoubt(reward.name) ? Unaffordable(reward.price) : reward.price;
     // The backend may promise its answer for later and then know nothing of it (404), such as after
     // a restart. Sending the order again tells what became of it, but that answer may get lost in
     // the same way. If all do, the order waits: its price may have been taken.
