@@ -9,7 +9,8 @@
 
 // The game decides what a player has earned, so it must also make sure that he gets it exactly
 // once. An order stays in the player's record until the backend has granted it: after a lost
-// answer, a killed game or weeks without a network it is sent again, under the same name.
+// answer, a killed game or weeks without a network it is sent again, under the same name. An order
+// with a price also ends if the backend refuses it.
 namespace Kwy::Player {
 
 struct OwedReward {
@@ -22,7 +23,7 @@ struct OwedReward {
 enum class Payment {
     ARRIVED,
     CAME_BEFORE, // show no drawn things: another phone may have drawn others
-    REFUSED,     // the backend will never pay it
+    REFUSED,     // nothing was taken; an order without a price is sent again by the next start
     WAITS        // no answer: it is tried again by itself
 };
 
@@ -36,7 +37,7 @@ void Owe(OwedReward reward, Callback<void(Payment)> done = {});
 // the backend refuses it, or if it has to wait and comes by itself later.
 Task Settle(OwedReward reward);
 
-// Whether an order still waits: it has been paid for already, or will be.
+// Whether an order still waits: it may have been paid for already.
 bool IsOwed(std::string_view name);
 
 // Pays all that waits. That happens by itself too, and the menu calls this each time it opens or
