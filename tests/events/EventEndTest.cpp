@@ -213,9 +213,14 @@ TEST(EventEnd, PromisesNoRewardThatWasNotWon) {
 TEST(Events, AreNewToAPlayerWhoHasNotOpenedThem) {
     EventGame game;
     game.Step(4);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/utils/time", 4});
+    ServerTime::InvalidateServerTime(); // as after a pause
     game.Tap("raceButton");
-    game.Step(7);
-    EXPECT_EQ(Hub::CountBehind(KWYScreenManager::EventsScreen), 1);
+    for (const bool isDayKnown : {false, true}) {
+        game.Step(3.5);
+        EXPECT_EQ(ServerTime::IsUpdated(), isDayKnown);
+        EXPECT_EQ(Hub::CountBehind(KWYScreenManager::EventsScreen), isDayKnown);
+    }
 }
 
 TEST(Workshop, SaysWhetherTheLastRaceWasWon) {
