@@ -91,6 +91,7 @@ TEST(Start, StopsAtABreakOrAnOldVersionAndAnnouncesWhatComes) {
     for (const Case& c : CASES) {
         SCOPED_TRACE(c.popup);
         StartedGame game(NewPlayer());
+        DeviceClock::SetZoneOffset(TimeSpan::FromHours(2));
         game.Phone().http = std::make_shared<DirectHttp>([&](const LocalBackend::Request& request) {
             LocalBackend::Response answer = game.Backend()->Handle(request);
             if (request.target.find("GAME_MAINTENANCE_INFO") != std::string::npos)
@@ -108,7 +109,7 @@ TEST(Start, StopsAtABreakOrAnOldVersionAndAnnouncesWhatComes) {
         game.WaitUntil(isShown);
         if (c.goesOn) {
             const std::string& text = game.Find(c.popup).ById("bodyTextMesh")->Get<Text>()->text;
-            EXPECT_NE(text.find("from 2026-06-16, 20:00"), std::string::npos) << text;
+            EXPECT_NE(text.find("from 2026-06-16, 22:00"), std::string::npos) << text;
             game.WaitForScene("MainMenu");
         } else {
             game.Step(1);
