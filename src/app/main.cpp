@@ -6,9 +6,11 @@
 #include "app/startup/WholeStart.h"
 #include "base/Dates.h"
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
 #include "engine/Phone.h"
@@ -60,6 +62,13 @@ Vector2 ParseSize(const std::string& text) {
     return {float(*width), float(*height)};
 }
 
+std::string ParseLanguage(const std::string& text) {
+    const std::vector<std::string> languages = LocalizationManager::Languages();
+    if (!Contains(languages, UpperCase(text)))
+        throw ArgumentError("--language takes " + Join(languages, ", ") + ", not " + text);
+    return text;
+}
+
 int ParseNumber(const std::string& name, const std::string& text) {
     const std::optional<int> number = TryParseInt(text);
     if (!number || *number < 0)
@@ -94,7 +103,7 @@ Arguments Parse(const std::vector<std::string>& words) {
         else if (name == "--only")
             arguments.only = text();
         else if (name == "--language")
-            arguments.language = text();
+            arguments.language = ParseLanguage(text());
         else if (name == "--days")
             arguments.daysAhead = number();
         else if (name == "--simulate" || name == "--stage")

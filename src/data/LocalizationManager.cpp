@@ -43,6 +43,10 @@ std::string LocalizationManager::CurrentLanguageAsString() const {
     return NAMES[int(currentLanguage)];
 }
 
+std::vector<std::string> LocalizationManager::Languages() {
+    return {std::begin(NAMES) + int(Language::DANISH), std::end(NAMES)};
+}
+
 // By the English name that phones report; the game speaks English where it does not know the
 // language.
 Language LocalizationManager::DeviceLanguage() {

@@ -46,6 +46,7 @@ public:
 
     Language CurrentLanguage() const { return currentLanguage; }
     std::string CurrentLanguageAsString() const;
+    static std::vector<std::string> Languages(); // the names of all
 
     void LoadLocalLanguages(); // once a run: whatever table there is
     void LoadLanguages();      // once a download: the full table, whose errors pass to the caller
