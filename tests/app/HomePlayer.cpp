@@ -1,4 +1,5 @@
 #include "app/HomePlayer.h"
+#include "LimitLife.h"
 
 #include "app/startup/DaysAhead.h"
 #include "app/startup/WholeStart.h"
@@ -18,6 +19,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <ctime>
 #include <stdexcept>
 #include <sys/wait.h>
 #include <thread>
@@ -25,8 +27,10 @@
 
 namespace Kwy {
 
-constexpr double LONGEST_WAIT = 60; // seconds, on a busy machine
-constexpr unsigned LONGEST_LIFE = 200;
+// Seconds of the processor: how long they last depends on how busy the machine is.
+constexpr double LONGEST_WAIT = 20;
+constexpr int LONGEST_LIFE = 60;
+
 constexpr double PUSHED = 0.6; // seconds until changes are on their way to the backend
 
 HomePlayer::HomePlayer(int daysAhead)
@@ -38,8 +42,8 @@ HomePlayer::HomePlayer(int daysAhead)
 }
 
 void HomePlayer::WaitUntil(const std::function<bool()>& condition, const char* what) {
-    for (const double begin = MeasuredSeconds(); !condition();) {
-        if (MeasuredSeconds() - begin > LONGEST_WAIT)
+    for (const std::clock_t begin = std::clock(); !condition();) {
+        if (std::clock() - begin > LONGEST_WAIT * CLOCKS_PER_SEC)
             throw std::runtime_error(std::string("this never comes: ") + what);
         const double now = MeasuredSeconds();
         game.TheApp().Frame(now - last);
@@ -159,7 +163,7 @@ std::string PlayersMachine::Run(const Visit& play) const {
         close(ends[0]);
         setenv("XDG_DATA_HOME", folder.c_str(), true);
         setenv("XDG_CACHE_HOME", folder.c_str(), true);
-        alarm(LONGEST_LIFE); // in case the start never ends
+        LimitLife(LONGEST_LIFE); // in case the start never ends
         Log::SetPlace([](LogLevel, const std::string&) {});
         std::string told;
         try {

@@ -1,4 +1,5 @@
 #include "deeds/Sweep.h"
+#include "LimitLife.h"
 
 #include "backend/TestClient.h"
 #include "base/Find.h"
@@ -26,7 +27,7 @@ using LocalBackend::FaultKind;
 
 constexpr double MINUTE = 60;
 constexpr int FRAMES_AFTER_NEWS = 2; // in which the phone may die, too
-constexpr unsigned LONGEST_LIFE = 300;
+constexpr int LONGEST_LIFE = 300;    // seconds of the processor
 
 constexpr double SHEET_SECONDS = 4;
 constexpr double BEFORE_DEED = 0.5; // seconds
@@ -144,7 +145,7 @@ bool Sweeper::Split() {
         throw std::runtime_error("there is no room for another process");
     children = child == 0 ? 0 : children + 1;
     if (child == 0)
-        alarm(LONGEST_LIFE);
+        LimitLife(LONGEST_LIFE);
     return child == 0;
 }
 
