@@ -7,7 +7,6 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
 
-#include <chrono>
 #include <memory>
 #include <vector>
 
@@ -46,16 +45,15 @@ TEST(LocalServer, KeepsNoConnectionWaiting) {
     const std::string body = WriteJson(Object(
         {{"id", player.profile}, {"properties", Object({{"a", std::string(20'000, 'x')}})}}));
     std::vector<std::unique_ptr<httplib::Client>> clients;
-    const auto begin = std::chrono::steady_clock::now();
     for (int i = 0; i < CONNECTIONS; ++i) {
         clients.push_back(std::make_unique<httplib::Client>(server.Address()));
         clients.back()->set_keep_alive(true);
+        clients.back()->set_read_timeout(20); // the others are kept for 30 seconds
         const auto answer = clients.back()->Put("/profiles", {{"Authorization", player.session}},
                                                 body, "application/x-www-form-urlencoded");
         ASSERT_TRUE(answer);
         EXPECT_EQ(answer->status, 200) << answer->body;
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20));
 }
 
 // Like `curl -X POST` for a guest account: without a body and its length.
