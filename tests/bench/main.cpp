@@ -73,7 +73,8 @@ int main(int count, char** arguments) {
     auto& figures = Kwy::Figures();
     std::sort(figures.begin(), figures.end(),
               [](const auto& a, const auto& b) { return a.name < b.name; });
-    int found = 0, failed = 0;
+    int found = 0;
+    bool hasFailed = false;
     for (const auto& [name, unit, measure, isLong] : figures) {
         if (name.find(Kwy::word) == std::string_view::npos)
             continue;
@@ -90,7 +91,7 @@ int main(int count, char** arguments) {
                        unit);
         } catch (const std::exception& error) {
             fmt::print(stderr, "{}: {}\n", name, error.what());
-            ++failed;
+            hasFailed = true;
         }
         std::fflush(stdout);
     }
@@ -100,5 +101,5 @@ int main(int count, char** arguments) {
     }
     if (!Kwy::outOfRange.empty())
         fmt::print("out of range: {}\n", fmt::join(Kwy::outOfRange, "; "));
-    return failed + int(!Kwy::outOfRange.empty());
+    return hasFailed || !Kwy::outOfRange.empty();
 }
