@@ -263,14 +263,12 @@ KilledDeed::KilledDeed(const Deed& played) : deed(played) {
 
 std::string KilledDeed::Kill(double secondsAfterTap) const {
     const PlayersMachine mortal(machine);
-    const std::string survived = mortal.Run([&](HomePlayer& player) {
+    mortal.Run([&](HomePlayer& player) {
         player.secondsToLive = secondsAfterTap;
         deed.act(player);
-        player.Play(secondsAfterTap + 5);
-        return std::string("alive");
+        player.WaitUntil([] { return false; }, "his death");
+        return std::string();
     });
-    if (!survived.empty())
-        return "it did not die";
     const std::string owned = mortal.Run([&](HomePlayer& player) {
         player.Settle();
         TakeWhatWaits(player);

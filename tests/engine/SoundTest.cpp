@@ -9,6 +9,7 @@
 #include <chrono>
 #include <cstdint>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <string>
 #include <thread>
@@ -71,7 +72,13 @@ TEST(SdlSound, FadesWhereItIsCutOffOrNobodySeesTheGame) {
         player->loops = true;
         const auto hear = [&output] {
             output->RunFrame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(300));
+            constexpr std::size_t BYTES = 50'000; // of 0.3 seconds
+            const auto size = [] { return std::filesystem::file_size("heard"); };
+            const double begin = MeasuredSeconds();
+            for (const std::size_t end = size() + BYTES; size() < end;) {
+                ASSERT_LT(MeasuredSeconds() - begin, 30) << "the device plays no more";
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            }
         };
         const auto happens = [&hear](int what) {
             SDL_Event event{};
