@@ -22,6 +22,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
 #include "race/view/ResultScreen.h"
+#include "runtime/Answer.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
@@ -252,8 +253,11 @@ TOUR_STEP("rivals-weekly-after", 232) {
 
 // A week later.
 TOUR_STEP("rivals-daily-claim", 232) {
-    PlayerProfile::Instance().SetLeagueScore(750, true);
-    co_await tour.Frames(60);
+    PlayerProfile& profile = PlayerProfile::Instance();
+    Answer<> arrived; // his new league depends on his fans
+    profile.SetLeagueScore(750, false);
+    profile.UpdateProfile(arrived, arrived);
+    co_await arrived;
     LiveDaysAhead(8);
     *EventsScreens::ScrollToDailyChallengeWindow = true;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
