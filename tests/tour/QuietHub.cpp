@@ -4,6 +4,7 @@
 #include "engine/Component.h"
 #include "engine/Object.h"
 #include "menu/KWYScreenManager.h"
+#include "online/OrbituneManager.h"
 #include "player/LevelUpModalController.h"
 #include "race/view/GameplayController.h"
 #include "ui/AbstractModalController.h"
@@ -39,6 +40,8 @@ Task QuietHub(Tour& tour) {
 }
 
 Task HearOfLeague(Tour& tour) {
+    co_await tour.Wait([] { return OrbituneManager::Instance().AllLeaguesDataInitialized(); });
+    co_await tour.Frames(60); // then the hub tells him
     const Object* button = App::Current().ById("confirmButton");
     if (button && button->IsActive())
         co_await tour.Tap("confirmButton");
