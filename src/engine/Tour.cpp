@@ -155,6 +155,9 @@ std::vector<std::string> Tour::Play(App& app, const std::string& part, const std
                 co_await play(t);
             } catch (const Error& error) {
                 failure = error.FullText();
+            } catch (...) { // such as a request that failed
+                App::LogCaught("tour", nullptr);
+                failure = "an exception ended it";
             }
         };
         TaskHandle handle;
