@@ -78,5 +78,24 @@ TEST(EventYear, OffersSomethingEveryDay) {
     }
 }
 
+// A game that is never closed reads no new tables. With those of its start it has events for three
+// weeks.
+TEST(EventYear, IsKnownThreeWeeksAhead) {
+    const DateTime start = ParseDate("2026-06-15 12:00:00Z");
+    const LocalBackend::Calendar calendar(HomeBackend::ShippedContent() + "/dated");
+    std::size_t kinds = 0;
+    for (const auto& [table, rows] : calendar.Tables(start, "")) {
+        if (table.find("event") == std::string::npos &&
+            table.find("challenge") == std::string::npos)
+            continue;
+        DateTime end = start;
+        for (const Value& row : rows.Items())
+            end = std::max(end, ParseDate(row[row.Has("d_e") ? "d_e" : "date_end"].Text()));
+        EXPECT_GE((end - start).TotalDays(), 21) << table;
+        ++kinds;
+    }
+    EXPECT_EQ(kinds, 7u);
+}
+
 } // namespace
 } // namespace Kwy
