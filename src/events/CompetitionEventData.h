@@ -72,7 +72,10 @@ public:
     // Owes all rewards that he has reached, and returns them.
     ItemsCollection ClaimParticipationReward(Callback<> callback);
 
-    bool MayHaveWon() const override { return IsStarted; }
+    // A stage that has not begun is one that he opened by the phone's wrong clock.
+    bool MayHaveWon() const override {
+        return IsStarted && (StageVictoriesForDailyGoal > 0 || !IsComing());
+    }
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 

@@ -188,8 +188,13 @@ void SpecialEventsScreen::Refresh() {
 
 void SpecialEventsScreen::OnUpdate() {
     AbstractScreen::OnUpdate();
-    if (TimeIsUp(updateTimer, 1))
-        UpdateTime();
+    if (!TimeIsUp(updateTimer, 1))
+        return;
+    // Right after a pause he may have opened a stage that has not begun: see UpdateRecord().
+    if (GetCurrentEventData() &&
+        MultiplayerState().UpdateRecord(MultiplayerStateData::Slot(isSecondSlot)))
+        return Setup();
+    UpdateTime();
 }
 
 void SpecialEventsScreen::UpdateTime() {

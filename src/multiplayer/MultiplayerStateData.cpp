@@ -111,22 +111,28 @@ void MultiplayerStateData::Refresh(std::string_view section) {
     std::shared_ptr<EventRecord> record = FindRecord(section);
     if (!record)
         record = mode->makeRecord();
+    record->hasBegun = false;
     if (record->InitForRunningEvent(*this))
         records[std::string(section)] = record;
     else if (mode->recordGoesWithEvent)
         DropRecord(section);
 }
 
-// The phone's own clock must not end an event: in Sydney it is ten hours ahead.
+// The phone's own clock must not end an event: in Sydney it is ten hours ahead. Right after a pause
+// it may have begun the record of a coming event, and that gives way to the running one.
 bool MultiplayerStateData::UpdateRecord(std::string_view section) {
     const auto record = FindRecord(section);
     if (!record) {
         Refresh(section);
         return FindRecord(section) != nullptr;
     }
-    if (!ServerTime::IsUpdated() || !record->IsOver() || record->MayHaveWon())
+    if (!ServerTime::IsUpdated())
         return false;
-    record->ReportLoss();
+    record->hasBegun |= !record->IsComing();
+    if ((record->hasBegun && !record->IsOver()) || record->MayHaveWon())
+        return false;
+    if (record->hasBegun)
+        record->ReportLoss();
     DropRecord(section);
     Refresh(section);
     SaveToProfile(false);
@@ -419,6 +425,7 @@ void MultiplayerStateData::Load(const Value& object) {
         auto record = FindRecord(mode->section);
         if (!record)
             record = mode->makeRecord();
+        record->hasBegun = false;
         try {
             record->Load(Player::ReadInnerRecord(*section));
         } catch (const Error& error) {

@@ -27,6 +27,13 @@ public:
         const auto dates = EventDates();
         return dates && dates->end < ServerTime::Now();
     }
+    bool IsComing() const {
+        const auto dates = EventDates();
+        return dates && ServerTime::Now() < dates->begin;
+    }
+    // Whether the event has begun by the backend's clock. Once true it stays so, since the phone's
+    // clock may be set back while the player is in the game.
+    bool hasBegun = false;
     // Starts a new record for the event that runs now. Without one it changes nothing and gives
     // false.
     virtual bool InitForRunningEvent(MultiplayerStateData& state) = 0;

@@ -5,6 +5,7 @@
 #include "data/Kinds.h"
 #include "engine/Ref.h"
 #include "player/StateRecord.h"
+#include "runtime/ServerTime.h"
 
 #include <cstdint>
 #include <map>
@@ -126,8 +127,8 @@ public:
     static std::string_view GetMultiEventSaveKey(TournamentType type);
 
     // For the event of any section. This begins a record for the event that runs if there is none,
-    // or if the last event is over and the player has nothing to claim in it. Don't call it during
-    // a race, which may still win him something. True: the record has changed.
+    // or if that of another event holds nothing to claim. Don't call it during a race, which may
+    // still win him something. True: the record has changed.
     bool UpdateRecord(std::string_view section);
     void UpdateRecords(); // those that he has
     // A new record for the event that runs, without progress.
@@ -143,7 +144,8 @@ public:
     // loads the race's scene. False: there is nothing to ride.
     bool Launch(std::string_view section);
 
-    // An event that was found once stays the running one until it has ended.
+    // An event that was found once stays the running one until it has ended. What is found by the
+    // phone's own clock, right after a pause, is not kept: that clock may have been set ahead.
     template <typename Row>
     const Row* FindRunning(const std::vector<Row>& rows, bool remember = true) {
         const DateTime now = Now();
@@ -152,7 +154,7 @@ public:
             if (const Row* row = FindEvent(rows, known->second); row && !(row->EndTime < now))
                 return row;
         const Row* found = Kwy::FindRunning(rows, now);
-        if (found && remember)
+        if (found && remember && ServerTime::IsUpdated())
             running[&rows] = IdOfEvent(*found);
         return found;
     }

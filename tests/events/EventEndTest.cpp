@@ -38,6 +38,7 @@
 #include "team/TeamGame.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Kwy {
 namespace {
@@ -108,6 +109,27 @@ TEST(EventEnd, ComesByTheBackendsClock) {
     game.WaitUntil([] { return ServerTime::IsUpdated(); });
     EXPECT_EQ(points(), 1);
     Log::SetPlace(strict);
+}
+
+// Until the backend has answered after a pause, the phone's own clock counts, and that may have
+// been set ahead. Then the game takes a coming challenge for that of today, and begins a record of
+// it.
+TEST(Events, RunByTheBackendsClock) {
+    TeamGame game;
+    const auto running = [] { return MultiplayerState().GetCurrentDailyChallenge()->ChallengeID; };
+    const auto recorded = [] {
+        MultiplayerState().UpdateRecord(State::DAILY_CHALLENGE);
+        return MultiplayerState().FindRecord(State::DAILY_CHALLENGE)->EventId();
+    };
+    const std::string today = running();
+    MultiplayerState().DropRecord(State::DAILY_CHALLENGE); // as after a claim
+    bool wasWrong = false;
+    game.afterFrame = [&] { wasWrong |= !ServerTime::IsUpdated() && recorded() != today; };
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 2, "/utils/time", 4});
+    game.SetPhoneAhead(9 * DAY);
+    EXPECT_TRUE(wasWrong);
+    EXPECT_EQ(running(), today);
+    EXPECT_EQ(recorded(), today);
 }
 
 // For some seconds after a pause the game does not know which events run. An error closes the
@@ -484,6 +506,51 @@ TEST(EventEnd, OfACupsStageComesByTheBackendsClock) {
     game.SetPhoneAhead((cup->StaticData()->EndTime - ServerTime::UtcNow()).TotalSeconds() + 60);
     game.Step(2);
     EXPECT_EQ(MultiplayerState().FindRecord(cup->Section()), cup);
+}
+
+// Right after a pause he opens a cup. By the phone's clock, which was set ahead, that is a stage
+// that has not begun.
+TEST(Events, ShowTheRunningStageOfACupOnceTheTimeIsKnown) {
+    TeamGame game;
+    PlayerState().SetXP(400);
+    game.Step(4);
+    MultiplayerStateData& state = MultiplayerState();
+    const bool second = !state.CompetitionEventIsOngoing(false);
+    const std::string running = state.GetCurrentCompetitionEvent(second)->EventID;
+    state.DropRecord(State::Slot(second)); // he has not opened it before
+    bool hasTapped = false, wasWrong = false;
+    game.afterFrame = [&] {
+        if (!ServerTime::IsUpdated() && !std::exchange(hasTapped, true))
+            CupLook::OpenScreen(second);
+        const auto opened = state.FindRecord(State::Slot(second));
+        wasWrong |= opened && opened->EventId() != running;
+    };
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 2, "/utils/time", 4});
+    game.SetPhoneAhead(2 * DAY);
+    game.Step(2);
+    EXPECT_TRUE(wasWrong);
+    const auto cup = state.CurrentCompetitionEventData<CompetitionEventData>(second);
+    EXPECT_EQ(cup->EventId(), running);
+    EXPECT_TRUE(cup->IsStarted);
+}
+
+// Soon after the hunt has begun, the phone's clock is set back by two hours, without a pause.
+TEST(EventEnd, ComesNotByAClockThatIsSetBack) {
+    EventGame game;
+    MultiplayerState().Refresh(State::PACK_EVENT);
+    game.PassEndOf(State::PACK_EVENT);
+    MultiplayerState().CurrentPackEventData<PackEventData>()->CurrentScore = 1; // no pack yet
+    MultiplayerState().SaveToProfile();
+    game.Step(2);
+    game.KillAndStart();
+    game.Step(3);
+    const auto hunt = MultiplayerState().CurrentPackEventData<PackEventData>();
+    ASSERT_TRUE(hunt && !hunt->IsOver());
+    ASSERT_EQ(hunt->CurrentScore, 1);
+    game.SetDate(ServerTime::UtcNow() - TimeSpan::FromHours(2));
+    game.Step(3);
+    EXPECT_TRUE(hunt->IsComing());
+    EXPECT_EQ(MultiplayerState().FindRecord(State::PACK_EVENT), hunt);
 }
 
 // For a quarter of an hour after a cup its window says "REWARDS IN" in place of the stage.
