@@ -151,8 +151,13 @@ void CyclistEventWindow::ShowNext(const CyclistEventData& event) {
 }
 
 void CyclistEventWindow::OnUpdate() {
-    if (TimeIsUp(updateTimer, 1))
-        UpdateTime();
+    if (!TimeIsUp(updateTimer, 1))
+        return;
+    // Once the event is over and the player has claimed all that he has won, he sees the next one.
+    if (EventsScreen* screen = object->FindAbove<EventsScreen>();
+        screen && MultiplayerState().UpdateRecord(MultiplayerStateData::CYCLIST_EVENT))
+        return screen->EventIsGone(); // which removes this window
+    UpdateTime();
 }
 
 void CyclistEventWindow::UpdateTime() {
@@ -226,6 +231,8 @@ void CyclistEventWindow::ClaimRewardTapped() {
     claimButton->SetActive(false);
     const Stage due = event->UnpaidGoods();
     claimFlight->Fly(due.SoftCurrencyReward, due.HardCurrencyReward);
+    constexpr float SECONDS_OF_FLIGHT = 2; // the last coin starts after one, and flies for one
+    updateTimer = SECONDS_OF_FLIGHT;       // then the next event may replace this window
     event->Claim(Bind([this](bool isPaid) {
         if (const auto menu = KWYScreenManager::Instance())
             menu->refreshUI();

@@ -207,6 +207,30 @@ TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
     EXPECT_NE(next->EventId(), workshop->EventId());
 }
 
+// Once he has claimed the riders that he has won, the next star comes.
+TEST(EventEnd, ComesWhileAStarIsShown) {
+    for (const bool hasRidden : {false, true}) {
+        SCOPED_TRACE(hasRidden);
+        EventGame game;
+        game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
+        const std::string last = game.Find<Text>("eventNameLabel").text;
+        if (hasRidden)
+            FinishEventRace(State::CYCLIST_EVENT, WON);
+        game.PassEndOf(State::CYCLIST_EVENT);
+        if (hasRidden) {
+            EXPECT_EQ(game.Find<Text>("eventNameLabel").text, last);
+            game.Tap("claimDue");
+            game.Step(1);
+            game.Tap("claimButton");
+            game.Step(1.9);
+            EXPECT_EQ(game.Find<Text>("eventNameLabel").text, last) << "his coins are still flying";
+            game.Step(3);
+        }
+        EXPECT_NE(game.Find<Text>("eventNameLabel").text, last);
+        EXPECT_TRUE(game.Find("playButton").IsActive());
+    }
+}
+
 // Hunt and workshop end while he is on the hub, and he has too few points for a reward. So the
 // events open with their first page instead of one on which nothing waits.
 TEST(EventEnd, PromisesNoRewardThatWasNotWon) {
