@@ -56,12 +56,6 @@ void EventsScreen::Wire(Wiring& w) {
     w.Action("ArrowTapped", &EventsScreen::ArrowTapped);
 }
 
-void EventsScreen::OnStart() {
-    AbstractScreen::OnStart();
-    panelMiddle->completeGo =
-        Bind([this] { *EventsScreens::CURRENT_CONTENT = panelMiddle->GetCurrentID(); });
-}
-
 // The backend's clock decides which events run. An error closes the waiting popup, and the player
 // may leave. So it must not open a second time: nobody would close it then.
 Task EventsScreen::CreateMultiEventWindows() {
@@ -144,10 +138,13 @@ static bool IsClaimable(const EventWindow& kind) {
     return kind.isClaimable && kind.isClaimable();
 }
 
-// Opens the page that was asked for, or else the one that the player saw last. If he has seen none
-// in this run, it is the first one on which a reward waits.
+// Opens the page that was asked for, or else that of the kind that the player saw last: since then,
+// pages may have come or gone before it. If he has seen none in this run, it is the first one on
+// which a reward waits.
 void EventsScreen::GoToFirst() {
-    int first = *EventsScreens::CURRENT_CONTENT;
+    const int seen = *EventsScreens::CURRENT_CONTENT;
+    const auto isBefore = [seen](const Page& page) { return page.kind->order < seen; };
+    int first = seen < 0 ? -1 : int(std::ranges::count_if(pages, isBefore));
     for (int i = 0; first < 0 && i < int(pages.size()); ++i) {
         const EventWindow& kind = *pages[std::size_t(i)].kind;
         if (IsClaimable(kind) && !kind.mayHaveWonNothing)
@@ -160,7 +157,6 @@ void EventsScreen::GoToFirst() {
     for (const EventWindow* kind : AllEventWindows())
         if (kind->goThere)
             **kind->goThere = false;
-    *EventsScreens::CURRENT_CONTENT = first;
     panelMiddle->JumpTo(first);
 }
 
@@ -188,7 +184,9 @@ void EventsScreen::OnUpdate() {
         building = Start(CreateMultiEventWindows());
     if (!panelMiddle->isBuilt)
         return;
-    const int current = panelMiddle->GetCurrentID();
+    const int current = panelMiddle->GetCurrentID(); // while pages move, the one that will be shown
+    if (current >= 0 && current < int(pages.size()))
+        *EventsScreens::CURRENT_CONTENT = pages[std::size_t(current)].kind->order;
     LeftArrow->SetActive(current > 0);
     RightArrow->SetActive(current + 1 < int(pages.size()));
     // A window is active while any part of it is visible. The nearest page alone would not be

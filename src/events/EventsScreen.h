@@ -21,7 +21,6 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void OnStart() override;
     void OnUpdate() override;
 
 private:

@@ -9,8 +9,9 @@ namespace Kwy::EventsScreens {
 inline const PerRun<bool> ScrollToPackEventWindow, ScrollToBikePartsEventWindow,
     ScrollToDailyChallengeWindow, ScrollToWeeklyEventWindow, ScrollToOneDayEventWindow,
     ScrollToCyclistEventWindow,
-    ScrollToCupWindow[2];                     // one for each slot
-inline const PerRun<int> CURRENT_CONTENT{-1}; // the page that was shown last
+    ScrollToCupWindow[2]; // one for each slot
+// The kind of event that was shown last, by its EventWindow::order.
+inline const PerRun<int> CURRENT_CONTENT{-1};
 
 void Show(const PerRun<bool>& window);
 // Opens today's challenge, or yesterday's while its reward is unclaimed.

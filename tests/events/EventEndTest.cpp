@@ -2,6 +2,7 @@
 #include "StartedGame.h"
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -23,6 +24,7 @@
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
+#include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/Unsent.h"
 #include "player/ItemSums.h"
@@ -36,6 +38,7 @@
 #include "team/ReplacementController.h"
 #include "team/TeamData.h"
 #include "team/TeamGame.h"
+#include "ui/widgets/DraggedPanel.h"
 
 #include <algorithm>
 #include <utility>
@@ -76,6 +79,9 @@ public:
     void ShowWindow(const PerRun<bool>& window) {
         *window = true;
         Show(KWYScreenManager::EventsScreen);
+    }
+    int Page() {
+        return TheApp().Find<EventsScreen>()->object->Find<DraggedPanel>()->GetCurrentID();
     }
     void ShowTeamOfStar() {
         MultiplayerState().UpdateCyclistEventData();
@@ -246,7 +252,7 @@ TEST(EventEnd, PromisesNoRewardThatWasNotWon) {
         const auto last = MultiplayerState().FindRecord(section);
         game.PassEndOf(section);
         game.Show(KWYScreenManager::EventsScreen);
-        EXPECT_EQ(*EventsScreens::CURRENT_CONTENT, 0);
+        EXPECT_EQ(game.Page(), 0);
         EXPECT_NE(MultiplayerState().FindRecord(section)->EventId(), last->EventId());
         game.KillAndStart();
         game.Step(3);
@@ -590,6 +596,61 @@ TEST(EventEnd, ComesWhileTheWindowOfACupIsOpen) {
     for (const std::string& says : {CupLook::RewardsTitle(), stage}) {
         game.Step(4);
         EXPECT_EQ(game.Find<Text>("stageLabel").text, says);
+    }
+}
+
+// On Monday the next cup gets a page beside the last one, whose places are still counted. All other
+// pages move on by one, but he still sees the challenge of the day. After a race the menu is made
+// anew.
+TEST(EventEnd, OfACupLeavesHimWithTheEventThatHeSees) {
+    for (const bool ridesMeanwhile : {false, true}) {
+        SCOPED_TRACE(ridesMeanwhile);
+        EventGame game;
+        game.SetDate("2026-06-21 23:59:30Z");
+        game.KillAndStart();
+        const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
+        MultiplayerState().UpdateCompetitionEventData(second);
+        MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second)->IsStarted =
+            true;
+        game.ShowWindow(EventsScreens::ScrollToDailyChallengeWindow);
+        const int page = game.Page();
+        if (ridesMeanwhile)
+            game.TheApp().LoadScene("MainMenu");
+        game.Step(30);
+        if (ridesMeanwhile)
+            game.Show(KWYScreenManager::EventsScreen);
+        EXPECT_EQ(game.Page(), page + 1);
+        const auto today = MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
+        EXPECT_EQ(game.Find<Text>("eventNameLabel").text,
+                  UpperCase(Localized(today->StaticData()->ChallengeName)));
+    }
+}
+
+// On Saturday at 0:00 the rider event and the challenge of the day end, while he sees the race of
+// the week, which is between them. He turns back to the page of one of them, and finds the next
+// event there.
+TEST(EventEnd, ComesWhileHeSeesThePageBesideIt) {
+    struct Case {
+        const PerRun<bool>& window;
+        const char *away, *back;
+    };
+    for (const Case& c :
+         {Case{EventsScreens::ScrollToCyclistEventWindow, "RightArrow", "LeftArrow"},
+          Case{EventsScreens::ScrollToDailyChallengeWindow, "LeftArrow", "RightArrow"}}) {
+        SCOPED_TRACE(c.back);
+        EventGame game;
+        game.SetDate("2026-06-26 23:59:30Z");
+        game.ShowWindow(c.window);
+        game.Step(2.5); // the window looks at the clock each second: next while he turns back
+        const int page = game.Page();
+        const std::string last = game.Find<Text>("eventNameLabel").text;
+        game.Tap(c.away);
+        game.Step(30);
+        ASSERT_NE(game.Page(), page);
+        game.Tap(c.back);
+        game.Step(3);
+        EXPECT_EQ(game.Page(), page);
+        EXPECT_NE(game.Find<Text>("eventNameLabel").text, last);
     }
 }
 

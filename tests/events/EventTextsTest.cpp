@@ -12,11 +12,11 @@ namespace {
 
 constexpr int LEVEL_OF_EVENTS_XP = 400;
 
-void ShowPage(Visitor& game, int page) {
-    *EventsScreens::CURRENT_CONTENT = page;
+void ShowPage(Visitor& game, const EventWindow& kind) {
     KWYScreenManager& menu = *KWYScreenManager::Instance();
     menu.ToMainHub();
     game.Step(1);
+    *EventsScreens::CURRENT_CONTENT = kind.order;
     menu.GoTo(KWYScreenManager::EventsScreen);
     game.Step(2);
 }
@@ -28,13 +28,11 @@ TEST(EventTexts, HaveRoomInEveryLanguage) {
         GameDataManager& data = GameDataManager::Instance();
         data.PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
         KWYScreenManager& menu = *KWYScreenManager::Instance();
-        int pages = 0;
         for (const EventWindow* kind : AllEventWindows())
-            pages += !kind->event().empty();
-        for (int page = 0; page < pages; ++page) {
-            ShowPage(game, page);
-            game.Look(fmt::format("on page {} of the events", page));
-        }
+            if (!kind->event().empty()) {
+                ShowPage(game, *kind);
+                game.Look(fmt::format("on the page {} of the events", kind->file));
+            }
         // The hunt is on the last page. All windows have heads of the same width, so it is used for
         // all names.
         Text& head = *game.Find("eventNameLabel").Get<Text>();
