@@ -83,6 +83,8 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
     if (isMaxed) {
         generalTrainingSkillsFlat->text = DecimalText(flat, 2);
         generalTrainingSkillsMountain->text = DecimalText(mountain, 2);
+        flatTrainingStats->SetValue(DecimalText(flat, 2));
+        mountainTrainingStats->SetValue(DecimalText(mountain, 2));
         flatTrainingStats->UpdateBar(1);
         mountainTrainingStats->UpdateBar(1);
         return;
@@ -99,6 +101,7 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
     const auto show = [](const Ref<Text>& label, const Ref<StatsTrainingView>& bar, float value,
                          float gain, float highest) {
         label->text = WithGain(value, gain);
+        bar->SetValue(DecimalText(highest, 2));
         bar->UpdateBar(value / highest);
         bar->UpdateTempBar((value + gain) / highest);
     };

@@ -99,23 +99,43 @@ TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
     EXPECT_TRUE(game.Find("trainingButton").IsActive()); // the next training can start
 }
 
+// All training levels of the first rider.
+const TrainingManager::LevelList& Levels() {
+    const CyclistPtr rider = FindCyclistStaticData(1);
+    return TrainingManager::Instance().TrainingStaticDataList[std::size_t(rider->LeagueLevel) - 1];
+}
+
+void TrainTo(RiderScreen& game, int level) {
+    ASSERT_TRUE(game.Do([level](auto done, auto failed) {
+        TrainingManager::Instance().SetHigherTrainingLevelAsDefaultForCyclist(
+            1, level, *Levels()[std::size_t(level) - 1].Item, done, failed);
+    }));
+}
+
 // A camp gives five levels at once; with fewer levels left, they are trained one by one.
 TEST(RiderScreen, OffersACampWhileItsLevelsAreLeft) {
     RiderScreen game;
-    TrainingManager& trainings = TrainingManager::Instance();
-    const CyclistPtr rider = FindCyclistStaticData(1);
-    const auto& levels = trainings.TrainingStaticDataList[std::size_t(rider->LeagueLevel) - 1];
-    const int highest = int(levels.size());
     for (const int left : {5, 4}) {
-        const int level = highest - left;
-        ASSERT_TRUE(game.Do([&](auto done, auto failed) {
-            trainings.SetHigherTrainingLevelAsDefaultForCyclist(
-                1, level, *levels[std::size_t(level) - 1].Item, done, failed);
-        }));
+        const int level = int(Levels().size()) - left;
+        TrainTo(game, level);
         game.Show(1, Content::Rider);
         EXPECT_EQ(game.Find("trainingCampButton").IsActive(), left == 5) << level;
         EXPECT_TRUE(game.Find("trainingButton").IsActive());
     }
+}
+
+TEST(RiderScreen, PromisesWhatTheHighestLevelBrings) {
+    constexpr float ROUNDED = 0.011f; // one of the two may be rounded up, the other down
+    RiderScreen game;
+    game.Show(1, Content::Training_General);
+    const auto promised = [&game](std::string_view bar) {
+        return std::stof(game.Find(bar).ById("valueLabel")->Get<Text>()->text);
+    };
+    const float flat = promised("flatTrainingStats"), mountain = promised("mountainTrainingStats");
+    TrainTo(game, int(Levels().size()));
+    game.Show(1, Content::Training_General);
+    EXPECT_NEAR(std::stof(game.Shown("generalTrainingSkillsFlat")), flat, ROUNDED);
+    EXPECT_NEAR(std::stof(game.Shown("generalTrainingSkillsMountain")), mountain, ROUNDED);
 }
 
 // The button that ends a training for cash appears where the training was started a moment ago.
