@@ -100,11 +100,7 @@ int MainHubDailyChallengeButton::RequiredLevel() const {
     return PlayerInventory::Instance().RequiredXPLevelForEvents();
 }
 
-// This begins the record of the day's challenge, so EVENTS counts it as new even if the player has
-// never opened the events. By the phone's clock it could be another day.
 int MainHubDailyChallengeButton::Waiting() const {
-    if (ServerTime::IsUpdated())
-        MultiplayerState().UpdateRecord(MultiplayerStateData::DAILY_CHALLENGE);
     return MultiplayerState().IsClaimable(MultiplayerStateData::DAILY_CHALLENGE);
 }
 

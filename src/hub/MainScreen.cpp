@@ -19,8 +19,10 @@
 #include "online/OrbituneManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
 #include "rewards/AdsManager.h"
 #include "runtime/RunningLesson.h"
+#include "runtime/ServerTime.h"
 #include "shop/purchases/IAPManager.h"
 #include "team/BikeManager.h"
 #include "team/TeamSelectionWidget.h"
@@ -202,6 +204,10 @@ void MainScreen::CheckNotifications() {
     if (!GameDataManager::Instance().isDynamicDataLoaded)
         return;
     MultiplayerState().UpdateRecords(); // new events count, those without a reward no longer do
+    // This begins the record of the day's challenge, so it counts as new even if the player has
+    // never opened the events. By the phone's clock it could be another day.
+    if (PlayerInventory::Instance().AreEventsAvailable() && ServerTime::IsUpdated())
+        MultiplayerState().UpdateRecord(MultiplayerStateData::DAILY_CHALLENGE);
     for (ScreenEntry* entry : object->FindAll<ScreenEntry>())
         if (!entry->object->Get<LevelLockedButton>())
             entry->ShowBadge();

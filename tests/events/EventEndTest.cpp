@@ -261,17 +261,17 @@ TEST(EventEnd, PromisesNoRewardThatWasNotWon) {
     }
 }
 
-// Behind RACE he sees that the day's challenge is new to him.
+// On RACE he sees that the day's challenge is new to him.
 TEST(Events, AreNewToAPlayerWhoHasNotOpenedThem) {
-    EventGame game;
-    game.Step(4);
+    TeamGame game;
     game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/utils/time", 4});
     ServerTime::InvalidateServerTime(); // as after a pause
-    game.Tap("raceButton");
+    PlayerState().SetXP(400);
     for (const bool isDayKnown : {false, true}) {
         game.Step(3.5);
         EXPECT_EQ(ServerTime::IsUpdated(), isDayKnown);
         EXPECT_EQ(Hub::CountBehind(KWYScreenManager::EventsScreen), isDayKnown);
+        EXPECT_EQ(game.Find("raceModesBadge").IsActive(), isDayKnown);
     }
 }
 
