@@ -108,7 +108,7 @@ bool IsOpen(const TypeColumn& column) {
     return !column.isOpen || (PlayerInventory::Instance().*column.isOpen)();
 }
 
-// The table already has tomorrow's row, for players who play past midnight.
+// The table already has the next days, for a game that is not closed.
 const Day* FindDay(int level, bool isPayer) {
     const auto& days = GameDataManager::Instance().DailyTasksStaticDataList;
     const DateTime now = ServerTime::Now();

@@ -347,6 +347,13 @@ TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
     game.WaitUntil([] { return ServerTime::IsUpdated() && !DailyRewards::AnythingToClaim(); }, 10);
 }
 
+std::vector<std::pair<DailyTaskType, int>> Goals() {
+    std::vector<std::pair<DailyTaskType, int>> all;
+    for (const DailyTaskData& task : PlayerDailyTasks::Current().CurrentDailyTasks)
+        all.emplace_back(task.DailyTaskType, task.Goal);
+    return all;
+}
+
 // The last day of the year is followed by day 1.
 TEST(Days, BringNewTasksAtMidnight) {
     TeamGame game;
@@ -355,29 +362,36 @@ TEST(Days, BringNewTasksAtMidnight) {
     ASSERT_EQ(ServerTime::Now().Fields().month, 12);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
     game.Step(1);
-    const auto goals = [] {
-        std::vector<std::pair<DailyTaskType, int>> all;
-        for (const DailyTaskData& task : PlayerDailyTasks::Current().CurrentDailyTasks)
-            all.emplace_back(task.DailyTaskType, task.Goal);
-        return all;
-    };
-    const auto yesterday = goals();
+    const auto yesterday = Goals();
     for (DailyTasksStaticData& day : GameDataManager::Instance().DailyTasksStaticDataList)
         day.WinXOneOnOneInARow = 2; // duels are not open to him yet
     game.Wait((PlayerDailyTasks::GetDailyTasksResetDate() - ServerTime::Now()).TotalSeconds());
     game.Step(2);
-    EXPECT_FALSE(goals().empty());
-    EXPECT_NE(goals(), yesterday);
+    EXPECT_FALSE(Goals().empty());
+    EXPECT_NE(Goals(), yesterday);
     for (const DailyTasksListRow* row : game.TheApp().FindAll<DailyTasksListRow>())
         if (row->object->IsActive()) {
             EXPECT_EQ(row->Data().DayWhenAppeared, 1);
         }
-    for (const auto& [type, goal] : goals())
+    for (const auto& [type, goal] : Goals())
         if (type != FINISH_ALL_ABOVE && type != WIN_X_ONE_ON_ONE_IN_A_ROW)
             DailyTasks::Count(type, goal);
     const DailyTaskData* all = FindBy(PlayerDailyTasks::Current().CurrentDailyTasks,
                                       &DailyTaskData::DailyTaskType, FINISH_ALL_ABOVE);
     EXPECT_TRUE(all && all->IsAchieved());
+}
+
+// Such a game reads no new tables.
+TEST(Days, BringOtherTasksForAWeekToAGameThatIsNeverClosed) {
+    TeamGame game;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
+    game.Step(1);
+    for (int day = 1; day < 7; ++day) {
+        const auto yesterday = Goals();
+        game.Wait(DAY);
+        game.Step(2);
+        EXPECT_NE(Goals(), yesterday) << day;
+    }
 }
 
 // On the same day of two weeks. Each time the tasks are chosen by a start.
