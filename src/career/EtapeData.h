@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Value.h"
-#include "data/CareerTables.h"
+#include "data/RankingRules.h"
 #include "runtime/Globals.h"
 
 #include <array>
@@ -14,19 +14,6 @@ namespace Kwy {
 
 class CompetitionStateData;
 struct BikePartItemReward;
-
-// A gate of a stage during the race: who has passed it, and when.
-struct EtapeGateData {
-    explicit EtapeGateData(GatePtr data) : StaticData(std::move(data)) {}
-
-    GatePtr StaticData;
-    std::vector<int> Ranking;        // rider ids, the first to pass comes first
-    std::vector<float> CyclistsTime; // of these riders, in the same order, less their bonuses
-    bool FlagNoMorePoints = false;
-
-    bool IsValid() const { return !FlagNoMorePoints; }
-};
-using GateDataPtr = std::shared_ptr<EtapeGateData>;
 
 // What the five riders of one team have won on a stage. Slot j is the team's j-th rider.
 struct TeamRankingData {

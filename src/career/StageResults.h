@@ -1,10 +1,7 @@
 #pragma once
 
-#include "data/CareerTables.h"
-#include "data/EventTables.h"
-#include "data/RaceTables.h"
+#include "data/RankingRules.h"
 
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -16,30 +13,6 @@ class CyclistData;
 class EtapeData;
 class Random;
 class TeamData;
-
-using GatePointRules = std::map<int, EtapeGateTypeStaticData>; // by raw rule value
-
-// The values that rankings compare.
-struct RankedValues {
-    float Time = 0;
-    int SprintPoints = 0, MountainPoints = 0;
-    int Age = 0;
-    int CombinedPoints = 0; // written by the combined ranking: the sum of three places, or -1
-
-    float In(JerseyType ranking) const; // seconds, or points of that kind
-};
-// Which of the riders is first, second ... The additional ranking leaves out riders who are too old
-// or, under Ostrana's rules, lack points of one kind.
-std::vector<std::size_t> RankingOrder(std::vector<RankedValues>& riders, JerseyType jerseyType,
-                                      CompetitionType competitionType);
-
-// The points for a place at a gate. A place below 1 gives the sum for all places.
-int SprintPointForGate(const EtapeStaticData& stage, const EtapeGateStaticData& gate, int place,
-                       const GatePointRules& rules, int rawRuleValue);
-int MountainPointForGate(const EtapeGateStaticData& gate, int place, const GatePointRules& rules,
-                         int rawRuleValue);
-// The bonus seconds for the first riders at the finish.
-int BonusTimeOnArrival(int place, const GatePointRules& rules, int rawRuleValue);
 
 // What a rider has won in a race after so many of its stages.
 RankedValues ResultsAfter(int stages, const CompetitionStateData& race, const CyclistData& rider);

@@ -1,7 +1,6 @@
 #include "race/ai/AutoplayStrategy.h"
 
-#include "career/EtapeData.h"
-#include "career/StageResults.h"
+#include "data/RankingRules.h"
 #include "runtime/Globals.h"
 
 #include <algorithm>

@@ -1,8 +1,7 @@
 #include "race/ai/ExecutorStrategy.h"
 
-#include "career/EtapeData.h"
-#include "career/StageResults.h"
 #include "data/CyclistActions.h"
+#include "data/RankingRules.h"
 #include "race/ai/Objectives.h"
 #include "runtime/Globals.h"
 

@@ -1,6 +1,6 @@
 #include "race/ai/Objectives.h"
 
-#include "career/EtapeData.h"
+#include "data/RankingRules.h"
 #include "data/SaveHelper.h"
 #include "race/engine/Race.h"
 

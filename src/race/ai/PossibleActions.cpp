@@ -1,7 +1,7 @@
 #include "race/ai/PossibleActions.h"
 
-#include "career/EtapeData.h"
 #include "data/CyclistActions.h"
+#include "data/RankingRules.h"
 #include "race/ai/OffensiveStates.h"
 #include "race/engine/Cyclist.h"
 #include "race/engine/Race.h"

@@ -1,6 +1,6 @@
 #include "race/engine/CyclistRankingDataHandler.h"
 
-#include "career/StageResults.h"
+#include "data/RankingRules.h"
 #include "race/engine/Race.h"
 #include "runtime/Globals.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "career/EtapeData.h"
+#include "data/RankingRules.h"
 #include "data/StageMaps.h"
 #include "engine/Geometry.h"
 #include "race/engine/RaceSetup.h"

@@ -1,6 +1,6 @@
 #include "race/engine/StatisticsHelper.h"
 
-#include "career/StageResults.h"
+#include "data/RankingRules.h"
 #include "race/engine/Race.h"
 
 #include <algorithm>

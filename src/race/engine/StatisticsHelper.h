@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/EventTables.h"
+#include "data/Kinds.h"
 
 #include <vector>
 

@@ -1,9 +1,9 @@
 #include "race/view/InGameCyclistNameBubble.h"
 
 #include "base/Find.h"
-#include "career/EtapeData.h"
 #include "data/CyclistActions.h"
 #include "data/NameHelpers.h"
+#include "data/RankingRules.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "online/SpriteLoader.h"

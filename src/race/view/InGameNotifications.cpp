@@ -1,9 +1,9 @@
 #include "race/view/InGameNotifications.h"
 
 #include "base/PerRun.h"
-#include "career/EtapeData.h"
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
+#include "data/RankingRules.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"

@@ -1,6 +1,6 @@
 #include "race/view/InGameObjectives.h"
 
-#include "career/EtapeData.h"
+#include "data/RankingRules.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "race/engine/Race.h"

@@ -1,4 +1,4 @@
-#include "career/StageResults.h"
+#include "data/RankingRules.h"
 
 #include <gtest/gtest.h>
 
@@ -8,7 +8,7 @@ namespace {
 using enum JerseyType;
 using Order = std::vector<std::size_t>;
 
-TEST(StageResults, RanksRiders) {
+TEST(RankingRules, RanksRiders) {
     // Time, sprint points, mountain points, age.
     std::vector<RankedValues> riders = {
         {100, 5, 0, 30}, {90, 5, 3, 26}, {110, 9, 2, 25}, {95, 0, 7, 20}, {95, 2, 1, 22}};
@@ -29,7 +29,7 @@ TEST(StageResults, RanksRiders) {
     EXPECT_EQ(riders[0].CombinedPoints, -1);
 }
 
-TEST(StageResults, GatesPayByPlace) {
+TEST(RankingRules, GatesPayByPlace) {
     GatePointRules rules;
     EtapeGateTypeStaticData& points = rules[7];
     points.SprintIntermediate = {20, 10, 5};
