@@ -139,14 +139,8 @@ private:
 
 JerseyPtr FindJersey(int id); // none for an unknown one
 
-// Constants of the race balance: the defaults until the first load, then what the tables say.
-struct SimpleBalanceData {
-    int HARDER_TO_RIDE_GROUP_QUANTITY = 5;
-    float MAX_CYCLIST_SKILL_RATING = 300;
-    float ENERGY_CONSUMATION_MODIFIER = 1.1f;
-    int ENERGY_REGENERATION_MODIFIER_FLAT = 100, ENERGY_REGENERATION_MODIFIER_LIGHT_ASC = 50,
-        ENERGY_REGENERATION_MODIFIER_HARD_ASC = 0, ENERGY_REGENERATION_MODIFIER_LIGHT_DESC = 110,
-        ENERGY_REGENERATION_MODIFIER_HARD_DESC = 125;
+// Constants of the balance: the defaults until the first load, then what the tables say.
+struct SimpleBalanceData : RaceBalance {
     float LEADER_CANT_BE_STRONGER_THAN_TEAMMATES_MORE_THAN = 1.3f;
     float CAMERA_ZOOM_PERCENT = 0.5f, CAMERA_ZOOM_IN_TIME = 0.8f, CAMERA_ZOOM_OUT_TIME = 0.9f,
           CAMERA_ZOOM_DELAY = 0.5f;

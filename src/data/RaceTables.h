@@ -30,6 +30,16 @@ struct EtapeGateTypeStaticData {
     std::vector<int> BonusTimeOnArrival; // seconds
 };
 
+// The constants of the balance by which a race is ridden.
+struct RaceBalance {
+    int HARDER_TO_RIDE_GROUP_QUANTITY = 5;
+    float MAX_CYCLIST_SKILL_RATING = 300;
+    float ENERGY_CONSUMATION_MODIFIER = 1.1f;
+    int ENERGY_REGENERATION_MODIFIER_FLAT = 100, ENERGY_REGENERATION_MODIFIER_LIGHT_ASC = 50,
+        ENERGY_REGENERATION_MODIFIER_HARD_ASC = 0, ENERGY_REGENERATION_MODIFIER_LIGHT_DESC = 110,
+        ENERGY_REGENERATION_MODIFIER_HARD_DESC = 125;
+};
+
 // An invented opponent for races against others, for when too few real ones fit.
 struct MultiplayerPlayerStaticData {
     int Id = 1;

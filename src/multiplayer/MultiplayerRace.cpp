@@ -45,14 +45,14 @@ EventOutcome OutcomeOf(Race& race) {
     int rivalBestPlace = EventOutcome::NO_PLACE, place = 0;
     bool hasRival = false;
     for (const Cyclist* cyclist : race.Cyclists)
-        hasRival |= cyclist->Team.Start.Data->IsHeadToHeadRival;
+        hasRival |= cyclist->Team.Start.IsHeadToHeadRival;
     std::vector<const Team*> seen;
     for (const int id : race.Map.LastGateData().Ranking) {
         ++place;
         const Cyclist& cyclist = race.GetCyclistById(id);
         if (cyclist.IsPlayerCyclist)
             outcome.bestPlace = std::min(outcome.bestPlace, place);
-        else if (cyclist.Team.Start.Data->IsHeadToHeadRival)
+        else if (cyclist.Team.Start.IsHeadToHeadRival)
             rivalBestPlace = std::min(rivalBestPlace, place);
         if (Contains(seen, &cyclist.Team))
             continue;

@@ -20,7 +20,7 @@ static Task EnterRace(Tour& tour, RaceSetup setup) {
 TOUR_STEP("race-duel", 49) {
     RaceSetup setup = SampleRace(100101, 1, 22);
     setup.Mode = RaceMode::HEAD_TO_HEAD;
-    setup.Teams[1].Data->IsHeadToHeadRival = true;
+    setup.Teams[1].IsHeadToHeadRival = true;
     co_await EnterRace(tour, std::move(setup));
     co_await tour.Frames(10);
 }

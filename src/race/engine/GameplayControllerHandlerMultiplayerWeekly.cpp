@@ -3,7 +3,6 @@
 #include "base/Log.h"
 #include "race/engine/Race.h"
 #include "race/engine/RaceHandlers.h"
-#include "team/TeamData.h"
 
 namespace Kwy {
 
@@ -18,7 +17,7 @@ void GameplayControllerHandlerMultiplayerWeekly::InstantiateCyclistsAndTeams() {
 }
 
 bool GameplayControllerHandlerMultiplayerWeekly::KeepsAllRiders(const Team& team) const {
-    return team.IsPlayerTeam() || (team.Start.Data && team.Start.Data->IsHeadToHeadRival);
+    return team.IsPlayerTeam() || team.Start.IsHeadToHeadRival;
 }
 
 } // namespace Kwy

@@ -1,13 +1,11 @@
 #include "race/engine/RaceConstants.h"
 
-#include "data/GameDataManager.h"
-
 #include <algorithm>
 
 namespace Kwy {
 
 RaceConstants::RaceConstants(const RaceSetup& setup) {
-    const SimpleBalanceData& balance = *setup.Tables.Balance;
+    const RaceBalance& balance = *setup.Tables.Balance;
     const WeatherConfigStaticData weather =
         setup.Weather ? *setup.Weather : WeatherConfigStaticData();
     WeatherImpactOnVelocity = std::clamp(0.2f * weather.SpeedInfluence, -0.2f, 0.2f);

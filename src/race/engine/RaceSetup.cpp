@@ -26,6 +26,7 @@ StartingTeam EnterTeam(const TeamDataPtr& team) {
     start.Data = team;
     start.Name = team->Name();
     start.IsPlayerTeam = team->IsPlayerTeam;
+    start.IsHeadToHeadRival = team->IsHeadToHeadRival;
     start.Value = team->GetValue();
     for (const CyclistDataPtr& rider : team->Cyclists) {
         StartingRider& entry = start.Riders.emplace_back();

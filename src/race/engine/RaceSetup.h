@@ -20,7 +20,6 @@ class EtapeObjectivesData;
 class TeamData;
 struct CyclistAIObjectiveStaticData;
 struct EtapeStaticData;
-struct SimpleBalanceData;
 
 // A rider as he comes to the start: all that the race must know of him, worked out once.
 struct StartingRider {
@@ -42,7 +41,7 @@ struct StartingRider {
 struct StartingTeam {
     std::shared_ptr<TeamData> Data;
     std::string Name;
-    bool IsPlayerTeam = false;
+    bool IsPlayerTeam = false, IsHeadToHeadRival = false;
     float Value = 0;
     std::vector<StartingRider> Riders; // five at most
 };
@@ -100,7 +99,7 @@ struct RaceTables {
     const std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>>* AIObjectiveStaticDataList =
         nullptr;
     const std::vector<BoosterStaticData>* BoostersDataList = nullptr;
-    const SimpleBalanceData* Balance = nullptr;
+    const RaceBalance* Balance = nullptr;
     float RecommendedGearscoreForOpponents = 0.5f;
     float EndGameplayWhenLessRidersThan = 0.4f; // once this share is in, time speeds up
 };

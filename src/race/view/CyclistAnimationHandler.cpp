@@ -58,7 +58,7 @@ JerseyPtr ShownJersey(const Cyclist& cyclist) {
 // In a duel two teams count. The others only fill the road.
 static bool IsNotImportantHeadToHeadRival(const Cyclist& cyclist) {
     return cyclist.Race.Setup.Mode == RaceMode::HEAD_TO_HEAD && !cyclist.IsPlayerCyclist &&
-           !cyclist.Team.Start.Data->IsHeadToHeadRival;
+           !cyclist.Team.Start.IsHeadToHeadRival;
 }
 
 RiderColors ColorsOf(const Cyclist& cyclist) {
@@ -109,7 +109,7 @@ CyclistAnimationHandler::CyclistAnimationHandler(const Cyclist& cyclist, Object&
     rider->colors = ColorsOf(cyclist);
     rider->marked = cyclist.IsPlayerCyclist;
     rider->plain = cyclist.Race.Setup.FewerRiders && !cyclist.IsPlayerCyclist &&
-                   !cyclist.Team.Start.Data->IsHeadToHeadRival;
+                   !cyclist.Team.Start.IsHeadToHeadRival;
     rider->SetFrame(random.Between(0.0f, 12.0f));
     Place();
     xBefore = cyclist.Position().x;
