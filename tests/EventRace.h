@@ -1,7 +1,7 @@
 #pragma once
 
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 
 namespace Kwy {
 

@@ -3,6 +3,8 @@
 A folder may include those that CMakeLists.txt lists before it. Of the later ones it may include only the
 headers that say so in their first line: declarations and plain records, which don't include any screen,
 widget or inner part of a feature.
+
+A race asks nothing but its setup. So of other folders its engine may include only what RACE_KNOWS lists.
 """
 import re
 import sys
@@ -10,6 +12,12 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
 OPEN_TO_ALL = "#pragma once // open to all folders"
+RACE_KNOWS = """
+    base/Errors.h base/Find.h base/Log.h base/Random.h base/Sorting.h
+    data/CareerTables.h data/CyclistActions.h data/EventTables.h data/Kinds.h data/RaceTables.h
+    data/RankingRules.h data/RiderTables.h data/SkillRules.h data/StageMaps.h
+    engine/Geometry.h runtime/Globals.h
+""".split()
 
 
 def folders():
@@ -39,6 +47,8 @@ def mistakes():
             other = header and folder_of(header[1], known)
             if other and known[other] > known[own] and not open_to_all(header[1]):
                 yield f"src/{name}:{number}: {own} may not include {header[1]}, whose folder is listed later"
+            elif own == "race/engine" and other not in (None, own) and header[1] not in RACE_KNOWS:
+                yield f"src/{name}:{number}: {own} may not include {header[1]}: a race asks nothing but its setup"
 
 
 if __name__ == "__main__":

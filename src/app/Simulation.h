@@ -1,6 +1,6 @@
 #pragma once
 
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 
 namespace Kwy {
 

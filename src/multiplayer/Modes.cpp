@@ -12,7 +12,7 @@
 #include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
-#include "race/engine/StageGenerator.h"
+#include "race/setup/StageGenerator.h"
 
 #include <fmt/format.h>
 

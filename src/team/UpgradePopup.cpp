@@ -70,7 +70,7 @@ void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
 
 constexpr std::string_view LONG_SPRINT_COST = "LONG_SPRINT_COST"; // the only effect that is no gain
 
-// The values that an effect has in a race, by race/engine/PlayerRaceEffects.cpp: `none` without any
+// The values that an effect has in a race, by race/setup/PlayerRaceEffects.cpp: `none` without any
 // of its points, `complete` at the highest level. How much faster riders get also depends on their
 // strength, so these are means over the seasons.
 constexpr struct {

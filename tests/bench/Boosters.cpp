@@ -5,7 +5,7 @@
 #include "race/RideAll.h"
 #include "race/ai/PossibleActions.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 
 #include <fmt/format.h>
 

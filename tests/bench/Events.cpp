@@ -10,7 +10,7 @@
 #include "race/PlannedRide.h"
 #include "race/RideAll.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 
 #include <fmt/format.h>
 

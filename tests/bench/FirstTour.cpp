@@ -4,7 +4,7 @@
 #include "career/CareerStateData.h"
 #include "race/PlannedRide.h"
 #include "race/RideAll.h"
-#include "race/engine/CareerRace.h"
+#include "race/setup/CareerRace.h"
 
 #include <fmt/format.h>
 

@@ -5,7 +5,7 @@
 #include "base/Clock.h"
 #include "content/ShippedGame.h"
 #include "engine/Window.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 
 #include <ctime>

@@ -8,7 +8,7 @@
 #include "engine/Widgets.h"
 #include "engine/Window.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
 

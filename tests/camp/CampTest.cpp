@@ -18,7 +18,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "race/engine/RaceSetup.h"
+#include "race/setup/SetupParts.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"

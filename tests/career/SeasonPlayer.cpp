@@ -14,7 +14,7 @@
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "runtime/ServerTime.h"
 #include "ui/GenericPopups.h"

@@ -15,7 +15,7 @@
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
-#include "race/engine/CareerRace.h"
+#include "race/setup/CareerRace.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/CyclistDetailScreen.h"

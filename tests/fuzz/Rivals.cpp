@@ -7,8 +7,7 @@
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "multiplayer/OpponentTeam.h"
 #include "online/PlayerSide.h"
-#include "race/engine/CareerRace.h"
-#include "race/engine/RaceSetup.h"
+#include "race/setup/SetupParts.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamData.h"
 

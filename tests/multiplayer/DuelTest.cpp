@@ -31,7 +31,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
 #include "runtime/Coroutiner.h"

@@ -3,7 +3,7 @@
 #include "engine/Widgets.h"
 #include "engine/Window.h"
 #include "pages/Pages.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 
 #include <SDL.h>

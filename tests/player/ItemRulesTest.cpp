@@ -5,7 +5,7 @@
 #include "player/CampBenefits.h"
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
-#include "race/engine/RaceSetup.h"
+#include "race/setup/SetupParts.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,8 @@
 
 #include "career/EtapeData.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
+#include "race/setup/SetupParts.h"
 #include "team/ActionsLevelingManager.h"
 
 #include <algorithm>

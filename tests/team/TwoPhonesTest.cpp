@@ -6,7 +6,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"

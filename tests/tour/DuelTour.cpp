@@ -1,6 +1,6 @@
 #include "engine/Tour.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "team/TeamData.h"
 

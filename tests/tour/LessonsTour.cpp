@@ -5,7 +5,7 @@
 #include "engine/Tour.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
 #include "tutorial/OutgameTutorialScenario.h"

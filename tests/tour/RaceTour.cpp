@@ -2,7 +2,7 @@
 #include "engine/App.h"
 #include "engine/Tour.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameCamera.h"
 

@@ -4,7 +4,7 @@ An action has up to five effects. Each level adds its share of an effect's total
 effect is complete. Effects without a name are not shown.
 
 For most of them the race only asks how much of the total the player has. What that gives him there is in
-src/race/engine/PlayerRaceEffects.cpp, and what his card says of it in src/team/UpgradePopup.cpp.
+src/race/setup/PlayerRaceEffects.cpp, and what his card says of it in src/team/UpgradePopup.cpp.
 """
 METRES, PERCENT, NO_UNIT = 2, 3, 0
 

@@ -147,12 +147,5 @@ struct RaceSetup {
 
 // The kind of rider that the stage sends against the player in this season; none if it is unknown.
 const CyclistStaticData* FindRiderTemplate(const RaceSetup& setup, CyclistType type);
-// Until the second season is unlocked, the career's first races spare the player the wilder plots.
-bool AreSpecialScenariosAllowed(int competitionId, int lastUnlockedSeason);
-
-// How a team comes to the start now. Like the tables, from the main thread only.
-StartingTeam EnterTeam(const std::shared_ptr<TeamData>& team);
-RaceTables CurrentRaceTables();
-PlayerRaceEffects CurrentPlayerEffects(); // of his upgrades and his camp
 
 } // namespace Kwy

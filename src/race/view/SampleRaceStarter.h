@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Component.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 
 namespace Kwy {
 

@@ -3,7 +3,7 @@
 #include "content/ShippedGame.h"
 #include "engine/App.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 
 #include <gtest/gtest.h>
 

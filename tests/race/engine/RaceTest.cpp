@@ -5,7 +5,7 @@
 #include "data/GameDataManager.h"
 #include "race/engine/RaceOrders.h"
 #include "race/engine/RaceReport.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 
 #include <fmt/format.h>
 #include <gmock/gmock.h>

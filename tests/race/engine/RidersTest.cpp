@@ -1,5 +1,6 @@
-#include "career/StageResults.h"
+#include "data/RankingRules.h"
 #include "race/QuietRace.h"
+#include "race/setup/SetupParts.h"
 #include "team/ActionsLevelingManager.h"
 
 #include <gmock/gmock.h>

@@ -16,7 +16,7 @@
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/DebugGD.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "runtime/Globals.h"

@@ -1,7 +1,7 @@
 #include "StartedGame.h"
 #include "engine/Object.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
 #include "race/view/InGameActionButton.h"

@@ -5,7 +5,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "race/view/GateArch.h"
 #include "race/view/InGameActionButton.h"

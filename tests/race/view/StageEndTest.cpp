@@ -5,8 +5,8 @@
 #include "career/OpenResults.h"
 #include "career/TourRankings.h"
 #include "player/PlayerProfile.h"
-#include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
+#include "race/setup/CareerRace.h"
 #include "rewards/PlayerDailyTasks.h"
 
 namespace Kwy {

@@ -2,7 +2,7 @@
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
-#include "race/engine/CareerRace.h"
+#include "race/setup/CareerRace.h"
 #include "shop/boosters/BoosterCardView.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
 #include "shop/boosters/BoostersManager.h"

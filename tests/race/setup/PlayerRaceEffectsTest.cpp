@@ -1,5 +1,5 @@
 #include "content/ShippedGame.h"
-#include "race/engine/RaceSetup.h"
+#include "race/setup/SetupParts.h"
 #include "team/ActionsLevelingManager.h"
 
 #include <gtest/gtest.h>

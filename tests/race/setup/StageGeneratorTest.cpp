@@ -1,4 +1,4 @@
-#include "race/engine/StageGenerator.h"
+#include "race/setup/StageGenerator.h"
 
 #include "HeadlessGame.h"
 #include "base/Random.h"

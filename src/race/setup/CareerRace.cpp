@@ -1,4 +1,4 @@
-#include "race/engine/CareerRace.h"
+#include "race/setup/CareerRace.h"
 
 #include "base/Errors.h"
 #include "career/CareerStateData.h"
@@ -6,7 +6,8 @@
 #include "career/StageWishes.h"
 #include "engine/Bundle.h"
 #include "player/PlayerProfile.h"
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
+#include "race/setup/SetupParts.h"
 #include "runtime/Controller.h"
 #include "shop/boosters/BoostersManager.h"
 

@@ -1,4 +1,4 @@
-#include "race/engine/SampleRace.h"
+#include "race/setup/SampleRace.h"
 
 #include "base/Errors.h"
 #include "base/Random.h"
@@ -6,7 +6,7 @@
 #include "data/GameDataManager.h"
 #include "data/StageMaps.h"
 #include "engine/Bundle.h"
-#include "race/engine/Race.h"
+#include "race/setup/SetupParts.h"
 #include "team/TeamData.h"
 
 #include <fmt/format.h>

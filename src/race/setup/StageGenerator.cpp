@@ -1,4 +1,4 @@
-#include "race/engine/StageGenerator.h"
+#include "race/setup/StageGenerator.h"
 
 #include "base/Random.h"
 #include "base/Texts.h"
