@@ -32,9 +32,10 @@ public:
     int GetPropertyAsInt(std::string_view name, int absent = 0) const;
     bool GetPropertyAsBool(std::string_view name) const;
     virtual void SetProperty(std::string_view name, Value value) = 0; // sends nothing
-    // How a change reaches the backend: with any later push, with the next batch, or at the end of
-    // this frame.
-    enum class Push { NONE, BATCHED, NOW };
+    // How a change reaches the backend: with the next batch, at the end of this frame, or with any
+    // later push. `{}` is the first of them, so `UpdateProfile({}, {})` means the same as
+    // `UpdateProfile()`.
+    enum class Push { BATCHED, NOW, NONE };
     virtual void UpdateProfile(Push push, Callback<> callback = {},
                                ErrorCallback errorCallback = {}) = 0;
     // At once if there is a callback, else with the next batch.

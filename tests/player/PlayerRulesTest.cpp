@@ -1,5 +1,6 @@
 #include "HeadlessGame.h"
 #include "data/GameDataManager.h"
+#include "data/PromotionTables.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
@@ -168,6 +169,9 @@ TEST_F(PlayerRules, PropertiesKeepTheirForm) {
     profile.SetTutorialStep(profile.GetTutorialStep(), true);
     profile.SetClubMarketMaxBikePartLevel(BikePartType::FRAME, 3); // the highest level stays
     EXPECT_TRUE(profile.pushes.empty());
+    // The compiler takes the first `{}` for the push, not for a callback.
+    static_cast<Player::ProfileProperties&>(profile).UpdateProfile({}, {});
+    EXPECT_THAT(profile.pushes, ElementsAre(Player::ProfileProperties::Push::BATCHED));
 
     EXPECT_TRUE(profile.ShouldSendOnceADayAnalytics());
     EXPECT_FALSE(profile.ShouldSendOnceADayAnalytics());
