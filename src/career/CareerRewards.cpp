@@ -1,6 +1,8 @@
 #include "career/CareerStateData.h"
 #include "data/DynamicData.h"
+#include "data/EventTables.h"
 #include "data/GameDataManager.h"
+#include "data/RewardTables.h"
 
 #include <algorithm>
 #include <limits>

@@ -6,6 +6,7 @@
 #include "clans/ClanMembership.h"
 #include "clans/ClanTypes.h"
 #include "clans/MemberCopies.h"
+#include "data/ClanTables.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"

@@ -3,6 +3,7 @@
 #include "base/Find.h"
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/LocalizationManager.h"
+#include "data/SaveHelper.h"
 #include "engine/Phone.h"
 #include "online/Neighbours.h"
 #include "runtime/Globals.h"

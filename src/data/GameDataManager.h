@@ -1,10 +1,12 @@
 #pragma once
 
-#include "data/SaveHelper.h"
+#include "data/CareerTables.h"
+#include "data/RaceTables.h"
+#include "data/RiderTables.h"
 #include "runtime/Singleton.h"
 
 #include <map>
-#include <optional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -14,10 +16,35 @@ namespace Kwy {
 
 class CareerStateData;
 class MultiplayerStateData;
-struct CyclistAIObjectiveStaticData;
 namespace Player {
 class PlayerStateData;
 }
+namespace SaveHelper {
+struct SimpleDataStaticData;
+}
+
+// Rows of the other tables. A source that reads them includes their header too, so a new field
+// compiles only such sources.
+struct BikePartMarketData;
+struct BikePartsEventStaticData;
+struct BikeStaticData;
+struct BikeUpgradeStaticData;
+struct ClanEventStaticData;
+struct ClanRewardStaticData;
+struct CompetitionEventStaticData;
+struct CustomMessageData;
+struct CyclistAIObjectiveStaticData;
+struct CyclistEventStaticData;
+struct DailyChallengeStaticData;
+struct DailyRewardData;
+struct DailyTasksStaticData;
+struct MultiEventStaticData;
+struct PackEventStaticData;
+struct PromotionStaticData;
+struct PromotionTriggerStaticData;
+struct RateAppConditionStaticData;
+struct RewardsConfigStaticData;
+struct WoFConfiguration;
 
 // Settings for duels and for what clan members ask each other for.
 struct HeadToHeadStaticData {
@@ -39,7 +66,7 @@ public:
     std::vector<WeatherPtr> WeatherConfigStaticDataList;
     std::vector<JerseyPtr> JerseysStaticDataList;
     std::vector<CyclistPtr> CyclistsStaticDataList, BasicCyclistsTemplates;
-    std::vector<BikePtr> BikesStaticDataList;
+    std::vector<std::shared_ptr<BikeStaticData>> BikesStaticDataList;
     std::vector<BikeUpgradeStaticData> BikeUpgradesStaticDataList;
     std::vector<TeamPtr> TeamsStaticDataList;
     std::vector<SellingRewardStaticData> SellingCyclistsRewards, SellingBikesRewards;
@@ -66,7 +93,7 @@ public:
     std::vector<CustomMessageData> CustomMessagesData;
     std::vector<DailyRewardData> DailyRewardsList;
     std::vector<WoFConfiguration> WheelOfFortuneConfigs;
-    std::vector<TriggerPtr> PromotionsTriggersStaticDataList;
+    std::vector<std::shared_ptr<PromotionTriggerStaticData>> PromotionsTriggersStaticDataList;
     std::vector<PromotionStaticData> PromotionsStaticDataList;
     std::vector<ActionLevelingStaticData> ActionsLevelingDataList;
     std::vector<BoosterStaticData> BoostersDataList;

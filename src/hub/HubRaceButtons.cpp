@@ -1,5 +1,6 @@
 #include "hub/HubRaceButtons.h"
 
+#include "data/EventTables.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"

@@ -6,6 +6,7 @@
 #include "base/Random.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/RewardTables.h"
 #include "engine/Phone.h"
 #include "player/GainReports.h"
 #include "player/ItemSums.h"

@@ -6,6 +6,7 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
+#include "data/RewardTables.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"

@@ -6,6 +6,7 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
+#include "data/RewardTables.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "menu/KWYScreenManager.h"

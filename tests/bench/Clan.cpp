@@ -9,6 +9,7 @@
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/market/MarketCollection.h"
 #include "content/ShopWorth.h"
+#include "data/BikeTables.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"

@@ -6,6 +6,7 @@
 #include "clans/ClanSystem.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/market/MarketRecords.h"
+#include "data/BikeTables.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "localbackend/TestBackend.h"

@@ -5,6 +5,7 @@
 #include "career/ReachedStage.h"
 #include "career/TeamBuyer.h"
 #include "data/GameDataManager.h"
+#include "data/PromotionTables.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"

@@ -1,7 +1,9 @@
 #include "content/CareerWalk.h"
 
+#include "data/EventTables.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/RewardTables.h"
 #include "data/SkillRules.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "shop/packs/PackRules.h"

@@ -4,6 +4,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "content/ShippedGame.h"
+#include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "data/StageMaps.h"
 #include "engine/Bundle.h"

@@ -2,6 +2,7 @@
 #include "HeadlessGame.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/SaveHelper.h"
 #include "engine/Widgets.h"
 
 namespace Kwy {

@@ -1,4 +1,5 @@
 #include "NothingCut.h"
+#include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "events/EventWindows.h"
 #include "events/PackEventPacksView.h"

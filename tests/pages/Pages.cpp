@@ -6,6 +6,7 @@
 #include "camp/UpgradePopup.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
+#include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"

@@ -4,6 +4,7 @@
 #include "backend/client/SessionProvider.h"
 #include "backend/model/LoginData.h"
 #include "base/Clock.h"
+#include "data/BikeTables.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "online/OrbituneManager.h"

@@ -12,6 +12,7 @@
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/PromotionTables.h"
 #include "engine/Input.h"
 #include "engine/phone/PhoneSheet.h"
 #include "events/SimulatedEvents.h"

@@ -1,6 +1,7 @@
 #include "career/CareerStateData.h"
 #include "career/ReachedStage.h"
 #include "data/GameDataManager.h"
+#include "data/SaveHelper.h"
 #include "menu/HubFeatures.h"
 #include "menu/RateAppConditions.h"
 #include "menu/RateAppHelper.h"

@@ -1,6 +1,7 @@
 #include "NothingCut.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/PromotionTables.h"
 #include "engine/Object.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"

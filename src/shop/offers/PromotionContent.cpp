@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "base/Sorting.h"
 #include "data/GameDataManager.h"
+#include "data/PromotionTables.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

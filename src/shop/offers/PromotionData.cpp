@@ -1,6 +1,7 @@
 #include "shop/offers/PromotionData.h"
 
 #include "data/GameDataManager.h"
+#include "data/PromotionTables.h"
 #include "player/StateRecord.h"
 #include "runtime/ServerTime.h"
 

@@ -2,6 +2,7 @@
 
 #include "base/Find.h"
 #include "data/GameDataManager.h"
+#include "data/PromotionTables.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
 

@@ -1,6 +1,7 @@
 #include "base/Ids.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/PromotionTables.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
 #include "menu/TellInTurn.h"

@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/PromotionTables.h"
 #include "online/OrbituneManager.h"
 #include "online/PlayerSide.h"
 #include "player/LoggingService.h"

@@ -1,6 +1,7 @@
 #include "shop/offers/OfferWorth.h"
 
 #include "base/Numbers.h"
+#include "data/BikeTables.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/PromotionTables.h"
