@@ -181,9 +181,12 @@ std::string PlayersMachine::Run(const Visit& play) const {
     for (ssize_t count; (count = read(ends[0], bytes, sizeof(bytes))) > 0;)
         told.append(bytes, std::size_t(count));
     close(ends[0]);
-    waitpid(process, nullptr, 0);
+    int status = 0;
+    waitpid(process, &status, 0);
     if (told.starts_with("-"))
         throw std::runtime_error(told.substr(1));
+    if (told.empty() && !(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL))
+        throw std::runtime_error("the game crashed or never came to an end");
     return told.empty() ? "" : told.substr(1);
 }
 
