@@ -385,9 +385,11 @@ TEST(DrawnParts, AreShownWhereTheyCome) {
         PlayerProfile::Instance().SetDaysInRow_DailyReward(2, true); // which pays parts
         phone.Step(10);
         TeamGame tablet(phone);
+        std::vector<ItemsCollection> drawn;
         for (TeamGame* game : {&tablet, &phone}) {
             const RunScope scope = game->Scope();
             each.claim();
+            drawn.push_back(PlayerState().Owed.entries.back().items);
             bool isShown = false;
             for (int frame = 0; frame < 100; ++frame) {
                 game->Frame(0.25);
@@ -397,7 +399,7 @@ TEST(DrawnParts, AreShownWhereTheyCome) {
                 for (const Text* text : game->TheApp().FindAll<Text>())
                     isShown |= text->text.starts_with(Localized("ID_TEAM_NEW_PARTS"));
             }
-            EXPECT_EQ(isShown, game == &tablet);
+            EXPECT_EQ(isShown, drawn.back() == drawn.front()); // both may have drawn the same
         }
     }
 }
