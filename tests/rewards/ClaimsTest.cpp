@@ -204,23 +204,22 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
 // He has spent the last token on his other phone while this spin's order was waiting. Then he
 // claims its prize, or the game dies.
 TEST(SpinTokens, BringNothingIfAnotherPhoneHasSpentThem) {
-    TeamGame game;
-    PrepareWheel(game); // the free spin
-    ClaimWheel(game);
-    Settle(game);
     for (const bool hasDied : {false, true}) {
+        TeamGame game;
+        PrepareWheel(game); // the free spin
+        ClaimWheel(game);
+        Settle(game);
         game.Give({{Globals::SPIN_TOKEN, 1}});
-        game.Expect("Can't connect to server!");
-        game.Backend()->AddFault({FaultKind::REQUEST_LOST, 1000, "/inventory/modify"});
+        game.BreakNetwork(0, FaultKind::REQUEST_LOST);
         PrepareWheel(game);
         EXPECT_TRUE(Wheel::PendingPrize());
-        game.Backend()->ClearFaults();
-        EXPECT_TRUE(game.Do([](const Callback<>& done, const ErrorCallback&) {
+        EXPECT_TRUE(TeamGame(game).Do([](const Callback<>& done, const ErrorCallback&) {
             GiveItems({}, done, {{Globals::SPIN_TOKEN, 1}});
         }));
+        game.MendNetwork();
         const int before = Coins();
         if (hasDied)
-            game.KillAndStart();
+            game.KillAndStart(); // it sends the order
         else
             ClaimWheel(game);
         Settle(game);
