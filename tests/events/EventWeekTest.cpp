@@ -290,6 +290,7 @@ TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
         game.Expect("Server is busy");
     const auto isShown = [&game](const char* id) { return game.TheApp().ById(id)->IsActive(); };
     game.WaitUntil([&] { return isShown("retryButton"); }, 40);
+    game.Step(10); // the other request fails, too
     EXPECT_TRUE(isShown("goButton"));
     game.Backend()->ClearFaults();
     game.ClosePopups();

@@ -126,9 +126,9 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
         std::vector<std::string> logged;
     };
     const Case CASES[] = {
-        {{FaultKind::HTML_PAGE, 6, "/accounts/tmp"},
+        {{FaultKind::HTML_PAGE, 1000, "/accounts/tmp"},
          {"Server responded in unexpected way", "Loading failed at: Account", "Abort loading"}},
-        {{FaultKind::BUSY, 12, "/upgrades"}, // two requests ask there
+        {{FaultKind::BUSY, 1000, "/upgrades"}, // two requests ask there
          {"Server error", "Server error", "GetTrainingBenefits", "Loading failed at: Player",
           "Abort loading"}}};
     for (const Case& c : CASES) {
@@ -140,7 +140,8 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
         game.Frame();
         game.Tap("declineButton");
         game.WaitUntil([&] { return game.TheApp().Find<GenericInformationPopup>(); }, 400);
-        game.Step(1);
+        game.Step(20); // until both have failed
+        game.Backend()->ClearFaults();
         game.Tap("confirmButton");
         game.WaitForScene("MainMenu");
     }
@@ -345,13 +346,14 @@ TEST(Login, AsksAboutANameUntilItIsAnsweredAndTakesNoBlanks) {
         game.Step(1);
     };
     const auto canConfirm = [&] { return game.Find<Button>("ConfirmButton").interactable; };
-    game.Backend()->AddFault({FaultKind::HTML_PAGE, 6, "/profiles/"});
+    game.Backend()->AddFault({FaultKind::HTML_PAGE, 1000, "/profiles/"});
     game.Expect("Server error");
     game.Expect("Can't validate username");
     type("ANNA");
     game.WaitUntil([&] { return game.TheApp().Find<GenericInformationPopup>(); }, 400);
     game.Step(1);
     EXPECT_FALSE(canConfirm());
+    game.Backend()->ClearFaults();
     game.Tap("confirmButton");
     game.WaitUntil(canConfirm);
     type("   ");
