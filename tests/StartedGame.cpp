@@ -4,12 +4,14 @@
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
 #include "backend/TestClient.h"
+#include "base/Random.h"
 #include "data/GameDataManager.h"
 #include "menu/ContextTutorials.h"
 #include "menu/HubFeatures.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
+#include "shop/packs/Chance.h"
 #include "tutorial/TutorialController.h"
 
 #include <filesystem>
@@ -86,6 +88,10 @@ void StartedGame::SkipLessons() const {
     while (TutorialData* lesson =
                lessons.GetTutorialOfTypeIfNotFinished(TutorialType::CAREER_RECOMMENDATIONS))
         lesson->NextStep();
+}
+
+void StartedGame::DrawNoCoins() {
+    Chance::Current().share = [] { return 0.5 + Random().Share() / 2; };
 }
 
 void StartedGame::WaitForScene(const std::string& name) {

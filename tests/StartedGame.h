@@ -44,6 +44,9 @@ public:
     // Plays until the condition holds; the test fails after so many seconds of the game.
     void WaitUntil(const std::function<bool()>& condition, double seconds = 60);
 
+    // Some packs hold coins by chance: from now on these hold none in this run of the game.
+    static void DrawNoCoins();
+
     const std::shared_ptr<LocalBackend::Backend>& Backend() const { return backend; }
     int Payments() const { return payments; } // payments that his phone's store has charged
 

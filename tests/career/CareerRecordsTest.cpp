@@ -128,6 +128,7 @@ TEST(CareerRecords, CountTheirStarsOnceTheyAreLoaded) {
 
 TEST(CareerRecords, PayARaceOnce) {
     TeamGame game;
+    game.afterFrame = StartedGame::DrawNoCoins;
     const auto coins = [] { return PlayerInventory::Instance().SoftCurrencyAmount(); };
     const int before = coins();
     const int reward = RaceOf(1, 1001).StaticData->SoftCurrencyReward[0];

@@ -80,6 +80,7 @@ constexpr double SAVED = 3.0 / 64; // the disk has a frame's changes two frames 
 // which moment the game dies before he has all rewards.
 Belongings RideAndTakeReward(Cut cut) {
     StartedGame game;
+    game.afterFrame = StartedGame::DrawNoCoins;
     PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay(), true);
     // Each start reads the rider event before the career, whose stages that event uses.
     MultiplayerState().UpdateCyclistEventData();

@@ -17,6 +17,7 @@ using LocalBackend::FaultKind;
 // He claims the reward of a race on its card, and the network loses the answer.
 TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     StartedGame game;
+    game.afterFrame = StartedGame::DrawNoCoins;
     ReachStage(1, 1003, 1, 3);
     CompetitionStateData& race = *Career().GetCompetition(1, 1002);
     race.RewardsClaimed = false;

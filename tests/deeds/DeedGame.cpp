@@ -1,7 +1,6 @@
 #include "deeds/DeedGame.h"
 
 #include "backend/TestClient.h"
-#include "base/Random.h"
 #include "camp/CampDataHandler.h"
 #include "career/CareerStateData.h"
 #include "career/PaidResultPopup.h"
@@ -27,7 +26,6 @@
 #include "player/PlayerStateData.h"
 #include "rewards/ReadyAds.h"
 #include "rewards/Wheel.h"
-#include "shop/packs/Chance.h"
 #include "shop/packs/PackOpenModalController.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
 #include "team/ActionsLevelingManager.h"
@@ -215,11 +213,6 @@ Belongings DeedGame::Owned() {
     if (const std::string sponsor = PlayerProfile::Instance().GetSignedSponsor(); !sponsor.empty())
         owned.insert("sponsor " + sponsor);
     return owned;
-}
-
-void DeedGame::DrawNoCoins() {
-    static Random random(1);
-    Chance::Current().share = [] { return random.Between(0.5f, 1.0f); };
 }
 
 void DeedGame::TakeAnotherPhone() {

@@ -26,9 +26,6 @@ public:
     void Settle();
     Belongings Owned();
 
-    // Only some packs hold coins: from now on none does in this run of the game.
-    static void DrawNoCoins();
-
     // The same player on another phone, which knows only who he is.
     void TakeAnotherPhone();
 
