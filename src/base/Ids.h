@@ -20,10 +20,4 @@ std::string IntToGuid(std::uint32_t value);
 // To be added to an address, so that the server answers and no cache in between.
 std::string AddAntiCacheParameter();
 
-// A seed for random numbers that no secret depends on.
-std::uint64_t NewSeed();
-
-// For simulations, in this run only: ids and seeds that follow from a seed.
-void SeedIds(std::uint64_t seed);
-
 } // namespace Kwy

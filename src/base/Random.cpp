@@ -1,18 +1,26 @@
 #include "base/Random.h"
 
 #include "base/Errors.h"
+#include "base/PerRun.h"
 
 #include <openssl/rand.h>
 
 #include <algorithm>
-#include <random>
+#include <optional>
 
 namespace Kwy {
 
-Random::Random() : state(0) {
-    std::random_device device;
-    state = std::uint64_t(device()) << 32 | device();
+static PerRun<std::optional<Random>> seeds;
+
+std::uint64_t NewSeed() {
+    if (std::optional<Random>& seeded = *seeds)
+        return seeded->Bits();
+    std::uint64_t seed = 0;
+    std::ranges::copy(SecureBytes(sizeof seed), reinterpret_cast<std::uint8_t*>(&seed));
+    return seed;
 }
+
+Random::Random() : state(NewSeed()) {}
 
 Random::Random(std::uint64_t seed) : state(seed) {}
 
@@ -44,6 +52,10 @@ double Random::Share() {
 std::size_t Random::Index(std::size_t count) {
     ASSERT(count > 0, "Random::Index - nothing to choose from");
     return std::size_t((unsigned __int128)(Bits())*count >> 64);
+}
+
+void SeedRun(std::uint64_t seed) {
+    *seeds = Random(seed);
 }
 
 std::vector<std::uint8_t> SecureBytes(std::size_t count) {

@@ -12,7 +12,7 @@ namespace Kwy {
 // promise.
 class Random {
 public:
-    Random(); // seeded by the system
+    Random(); // from a NewSeed()
     explicit Random(std::uint64_t seed);
 
     std::uint64_t Bits();
@@ -38,6 +38,13 @@ public:
 private:
     std::uint64_t state;
 };
+
+// From the system, or after SeedRun() from that seed.
+std::uint64_t NewSeed();
+
+// For tests and simulations: from now on each Random() and NewId() of this run follows from the
+// seed. Other threads have runs of their own.
+void SeedRun(std::uint64_t seed);
 
 // From the system, for secrets. Throws an Error if it has none.
 std::vector<std::uint8_t> SecureBytes(std::size_t count);

@@ -1,8 +1,8 @@
 #include "engine/App.h"
 
 #include "base/Find.h"
-#include "base/Ids.h"
 #include "base/Log.h"
+#include "base/Random.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
 #include "engine/Painter.h"
@@ -46,7 +46,7 @@ App::App(Options options) : pictureSize(options.pictureSize) {
     tweens = std::make_unique<Kwy::Tweens>();
     stage = std::make_unique<Stage>(*this);
     if (options.seed != 0)
-        SeedIds(options.seed);
+        SeedRun(options.seed);
     scenes.push_back(std::make_unique<Scene>("Persistent", *this));
     runner = &scenes.front()->Root().AddChild("Runner").Add<PersistentRunner>();
 }

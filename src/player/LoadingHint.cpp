@@ -1,4 +1,3 @@
-#include "base/Ids.h"
 #include "base/Random.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -26,7 +25,7 @@ protected:
         titleLabel->object->SetActive(!hints.empty());
         label->object->SetActive(!hints.empty());
         if (!hints.empty())
-            label->text = Localized(hints[Random(NewSeed()).Between(0, known - 1)]);
+            label->text = Localized(hints[Random().Between(0, known - 1)]);
     }
 
 private:

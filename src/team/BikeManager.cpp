@@ -1,7 +1,6 @@
 #include "team/BikeManager.h"
 
 #include "base/Find.h"
-#include "base/Ids.h"
 #include "base/Random.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
@@ -220,7 +219,7 @@ BikeDataPtr BikeManager::GetCurrentBikeForCyclistAllowNull(int cyclistId) const 
 // A random number: if phones counted upwards, two of them could give the same number to different
 // bikes.
 int BikeManager::NewGeneratedId() {
-    return Random(NewSeed()).Between(FIRST_NEW_BIKE_ID, LAST_NEW_BIKE_ID);
+    return Random().Between(FIRST_NEW_BIKE_ID, LAST_NEW_BIKE_ID);
 }
 
 BikeDataPtr BikeManager::AddBike(const NewBike& bike, int level, int cyclistId) {

@@ -16,6 +16,7 @@
 #include "backend/model/Transactions.h"
 #include "base/Clock.h"
 #include "base/Ids.h"
+#include "base/Random.h"
 
 #include <fmt/format.h>
 
@@ -115,7 +116,7 @@ private:
             [this](const LocalBackend::Request& request) { return Answer(request); });
         const RunScope scope(phone.client->run);
         DeviceClock::SetSource([this] { return now; });
-        SeedIds(random.Bits());
+        SeedRun(random.Bits());
         const LocalBackend::Player& account = players[phone.player].account;
         Registry::SessionProvider().SetLoginData(std::make_shared<EmailPasswordLoginData>(
             account.email, account.password, LocalBackend::APPLICATION));

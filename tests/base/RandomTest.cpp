@@ -55,8 +55,8 @@ TEST(Ids, AreNeverTheSameTwice) {
     const auto seeded = [] {
         Kwy::Run run; // tests have a Run() of their own
         const RunScope scope(run);
-        SeedIds(7);
-        return NewId() + NewId();
+        SeedRun(7);
+        return NewId() + NewId() + std::to_string(Random().Bits());
     };
     EXPECT_EQ(seeded(), seeded());
 }

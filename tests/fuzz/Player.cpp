@@ -68,7 +68,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (size == 0)
         return 0;
     [[maybe_unused]] static const auto before = Log::SetPlace([](LogLevel, const std::string&) {});
-    static App app;
+    static App app{{.seed = 1}};
     const RunScope scope(app.OwnRun());
     const std::string_view bytes(reinterpret_cast<const char*>(data) + 1, size - 1);
     try {

@@ -7,9 +7,9 @@
 #include "backend/model/Transactions.h"
 #include "base/Clock.h"
 #include "base/Find.h"
-#include "base/Ids.h"
 #include "base/Numbers.h"
 #include "base/PerRun.h"
+#include "base/Random.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/PromotionTables.h"
@@ -359,7 +359,7 @@ private:
     // Phones must not invent the same ids. Opened packs show their cards at once.
     void GiveIds(Phone& phone) {
         const auto scope = phone.player->Scope();
-        SeedIds(random.Bits());
+        SeedRun(random.Bits());
         *savedStalls = &phone.account->stalls;
         *TeamFreshness::IS_BACKEND_SHARED = phone.account->isShared;
         SimulatedEvents::Fill(START - TimeSpan::FromHours(4), PACK);

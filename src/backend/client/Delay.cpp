@@ -1,10 +1,7 @@
 #include "backend/client/Delay.h"
 
 #include "backend/client/Registry.h"
-#include "base/Ids.h"
 #include "base/Random.h"
-
-#include <optional>
 
 namespace Larkvane::Orbitune::Services {
 
@@ -13,10 +10,7 @@ using namespace ::Kwy;
 namespace {
 // Clients whose requests fail at the same moment must not all come back together.
 double Between(float low, float high) {
-    static const PerRun<std::optional<Random>> random;
-    if (!*random)
-        *random = Random(NewSeed());
-    return (*random)->Between(low, high);
+    return Random().Between(low, high);
 }
 } // namespace
 

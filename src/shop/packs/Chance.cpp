@@ -1,20 +1,15 @@
 #include "shop/packs/Chance.h"
 
-#include "base/Ids.h"
 #include "base/PerRun.h"
 #include "base/Random.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace Kwy {
 
 // Always below 1, so that chances which add up to 100 always give something.
 static double Draw() {
-    static const PerRun<std::optional<Random>> luck;
-    if (!*luck)
-        luck->emplace(NewSeed());
-    return (*luck)->Share();
+    return Random().Share();
 }
 static const PerRun<Chance> chance{Chance{Draw}};
 
