@@ -36,6 +36,7 @@ TeamGame::TeamGame(std::shared_ptr<TimeSpan> ahead)
 static StartedGame::Options On(const std::shared_ptr<LocalBackend::Backend>& backend) {
     StartedGame::Options options;
     options.backend = backend;
+    options.seed = 2; // or both phones would make the same ids
     return options;
 }
 
