@@ -1,7 +1,7 @@
 // Requests to the local backend, each line of the input one: "POST /clans {...}". Every request
 // must get an answer that is not a server error. The tests write the first inputs:
 //
-//     KWY_SEEDS=FOLDER kwy_tests --gtest_filter=Local*
+//     KWY_RECORD=FOLDER kwy_tests --gtest_filter=Local*
 //     fuzz_LocalBackend FOLDER
 #include "localbackend/TestBackend.h"
 

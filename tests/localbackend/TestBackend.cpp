@@ -146,12 +146,12 @@ TestBackend::TestBackend(std::string database, bool computers)
 }
 
 TestBackend::~TestBackend() {
-    if (const char* folder = std::getenv("KWY_SEEDS"); folder && !recorded.empty())
+    if (const char* folder = std::getenv("KWY_RECORD"); folder && !recorded.empty())
         WriteFile(std::filesystem::path(folder) / Md5(recorded), recorded);
 }
 
 void TestBackend::Record(const std::string& request, const Value& body, const Response& answer) {
-    if (!std::getenv("KWY_SEEDS"))
+    if (!std::getenv("KWY_RECORD"))
         return;
     std::string line = request + (body.IsNone() ? "" : " " + WriteJson(body));
     for (const std::string& profile : profiles)

@@ -48,7 +48,7 @@ public:
     std::string language; // from the next start on
 
 private:
-    // With KWY_SEEDS=FOLDER, the requests to each backend are written there, as seeds for
+    // With KWY_RECORD=FOLDER, the requests to each backend are written there, as seeds for
     // fuzz_LocalBackend.
     void Record(const std::string& request, const Value& body, const Response& answer);
 
