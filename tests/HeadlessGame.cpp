@@ -1,4 +1,5 @@
 #include "HeadlessGame.h"
+#include "TestSeed.h"
 
 #include "base/Formats.h"
 #include "engine/OtherThreads.h"
@@ -42,8 +43,8 @@ HeadlessGame::HeadlessGame(Options given)
 
 // Each launch has a seed, and so ids, of its own: the backend ignores an order whose id it knows.
 void HeadlessGame::Launch() {
-    app = std::make_unique<App>(
-        App::Options{options.picture, options.painter, phone, options.seed + launches++ * 1000});
+    app = std::make_unique<App>(App::Options{options.picture, options.painter, phone,
+                                             options.seed + TestSeed() + launches++ * 1000});
     scope = std::make_unique<RunScope>(app->OwnRun());
     *Hub::IS_QUIET = true;
     *HAS_NO_OTHER_THREADS = true;

@@ -58,6 +58,7 @@ private:
         try {
             LocalBackend::Options options = LocalBackend::TestOptions(content);
             options.database = database;
+            options.random = nullptr; // the next process must not make the same ids
             LocalBackend::Backend backend(std::move(options));
             LocalBackend::Server server(backend, onPort);
             port = server.Port();

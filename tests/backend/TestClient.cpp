@@ -1,4 +1,5 @@
 #include "backend/TestClient.h"
+#include "TestSeed.h"
 
 #include "app/startup/BackendPlace.h"
 #include "base/Clock.h"
@@ -82,7 +83,7 @@ TestClient::TestClient(DirectHttp::Backend backend, std::shared_ptr<SilentPhone>
     : phone(onPhone ? std::move(onPhone) : std::make_shared<SilentPhone>()),
       http(std::make_shared<DirectHttp>(std::move(backend))), app([this] {
           phone->http = http;
-          return App::Options{{2048, 1536}, nullptr, phone, 1};
+          return App::Options{{2048, 1536}, nullptr, phone, 1 + TestSeed()};
       }()) {
     const RunScope scope(run);
     *HAS_NO_OTHER_THREADS = true;

@@ -1,4 +1,5 @@
 #include "localbackend/TestBackend.h"
+#include "TestSeed.h"
 
 #include "base/Formats.h"
 #include "base/Texts.h"
@@ -132,6 +133,7 @@ Options TestOptions(std::string content) {
     options.content = std::move(content);
     options.applicationKey = APPLICATION;
     options.passwordRounds = 1;
+    options.random = std::make_shared<Random>(500 + TestSeed());
     return options;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "TestSeed.h"
+
 #include "base/Random.h"
 #include "base/Value.h"
 #include "localbackend/Backend.h"
@@ -55,7 +57,7 @@ private:
     std::string database, recorded, lastId;
     std::vector<std::string> profiles;
     bool computers;
-    std::shared_ptr<Random> random = std::make_shared<Random>(1);
+    std::shared_ptr<Random> random = std::make_shared<Random>(1 + TestSeed());
     std::unique_ptr<Backend> backend;
 };
 
