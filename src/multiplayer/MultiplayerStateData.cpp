@@ -20,6 +20,7 @@
 #include "team/TeamData.h"
 
 #include <array>
+#include <utility>
 
 namespace Kwy {
 
@@ -111,10 +112,10 @@ void MultiplayerStateData::Refresh(std::string_view section) {
     std::shared_ptr<EventRecord> record = FindRecord(section);
     if (!record)
         record = mode->makeRecord();
-    record->hasBegun = false;
-    if (record->InitForRunningEvent(*this))
+    if (record->InitForRunningEvent(*this)) {
+        record->hasBegun = ServerTime::IsUpdated(); // by the phone's own clock it may be coming
         records[std::string(section)] = record;
-    else if (mode->recordGoesWithEvent)
+    } else if (mode->recordGoesWithEvent)
         DropRecord(section);
 }
 
@@ -425,7 +426,8 @@ void MultiplayerStateData::Load(const Value& object) {
         auto record = FindRecord(mode->section);
         if (!record)
             record = mode->makeRecord();
-        record->hasBegun = false;
+        const std::string before = record->EventId();
+        const bool hadBegun = std::exchange(record->hasBegun, false);
         try {
             record->Load(Player::ReadInnerRecord(*section));
         } catch (const Error& error) {
@@ -433,6 +435,7 @@ void MultiplayerStateData::Load(const Value& object) {
                          " is broken: " + error.FullText());
             continue;
         }
+        record->hasBegun = hadBegun && record->EventId() == before;
         if (record->EventDates())
             records[std::string(mode->section)] = record;
         else

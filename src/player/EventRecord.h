@@ -31,8 +31,8 @@ public:
         const auto dates = EventDates();
         return dates && ServerTime::Now() < dates->begin;
     }
-    // Whether the event has begun by the backend's clock. Once true it stays so, since the phone's
-    // clock may be set back while the player is in the game.
+    // Whether the event has begun by the backend's clock. That stays true if the phone's clock is
+    // set back while the player is in the game.
     bool hasBegun = false;
     // Starts a new record for the event that runs now. Without one it changes nothing and gives
     // false.

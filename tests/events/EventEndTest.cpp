@@ -581,6 +581,23 @@ TEST(EventEnd, ComesNotByAClockThatIsSetBack) {
     game.Step(3);
     EXPECT_TRUE(hunt->IsComing());
     EXPECT_EQ(MultiplayerState().FindRecord(State::PACK_EVENT), hunt);
+    MultiplayerState().LoadFromJSON(MultiplayerState().SaveToJSON()); // as after another login
+    MultiplayerState().Loaded();
+    EXPECT_EQ(MultiplayerState().FindRecord(State::PACK_EVENT), hunt);
+    EXPECT_EQ(hunt->CurrentScore, 1);
+}
+
+// The same soon after midnight, and then he opens the new day's challenge.
+TEST(Events, StayTheSameThoughTheClockIsSetBack) {
+    EventGame game;
+    game.SetDate("2026-06-16 00:30:00Z");
+    game.Step(5);
+    game.SetDate(ServerTime::UtcNow() - TimeSpan::FromHours(2));
+    game.Show(KWYScreenManager::DailyChallengeScreen);
+    const auto challenge = MultiplayerState().FindRecord(State::DAILY_CHALLENGE);
+    game.Step(1);
+    EXPECT_TRUE(challenge->IsComing());
+    EXPECT_EQ(MultiplayerState().FindRecord(State::DAILY_CHALLENGE), challenge);
 }
 
 // For a quarter of an hour after a cup its window says "REWARDS IN" in place of the stage.
