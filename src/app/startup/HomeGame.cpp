@@ -42,8 +42,8 @@ protected:
     }
 
 private:
-    // A start loads only the tables of two days, so a game that runs for a day must restart, too.
-    // It waits until the player is there.
+    // The daily tasks that a start has loaded end after a week. So a game that is never closed must
+    // restart at times. It does after a day, once the player is there.
     void BeginAnewIfDue() {
         if (isAway || RaceIsRunning() || !(hasSlept || App::Current().RealTime() > A_DAY))
             return;

@@ -45,7 +45,7 @@ TEST(HomeGame, BeginsAnewAfterANightOfTheComputer) {
     EXPECT_TRUE(game.BeginsAnew());
 }
 
-// A start loads only the tables of two days.
+// Or he would have no new daily tasks after a week.
 TEST(HomeGame, BeginsAnewAfterADayInAnOpenWindow) {
     HomeGame game(nullptr, HomeGame::Progress::ENDS);
     SetRaceIsRunning(true);
