@@ -160,7 +160,7 @@ void Sweeper::WaitForChildren(int left) {
 
 void Sweeper::Play(PhoneState state) {
     phone = state;
-    game.DrawNoCoins();
+    game.afterFrame = DeedGame::DrawNoCoins; // also after a restart
     game.sheetSeconds = phone == PhoneState::ASKING ? SHEET_SECONDS : 0;
     deed.prepare(game);
     game.Settle();
